@@ -4,15 +4,18 @@ IMPLEMENT(PageWindows)
 
 // Scripts may open a window for a few seconds after the viewer's tap. Afterwards open() must return null, so that a
 // page can offer a button instead. The browser returns the refused window, which counts as closed, so this script
-// replaces it with null.
-void PageWindows::windowWillOpen() {
-  window_->addScript(R"(window.open = new Proxy(open, {
+// replaces it with null. A page may have a variable named "Reflect".
+static constexpr char openReplacement[] = R"js({
+  const {Reflect: {apply}} = window;
+  window.open = new Proxy(open, {
     apply(open, page, values) {
-      const opened = Reflect.apply(open, page, values);
+      const opened = apply(open, page, values);
       return opened?.closed ? null : opened;
     }
-  }))");
-}
+  });
+})js";
+
+void PageWindows::windowWillOpen() { window_->addScript(openReplacement); }
 void PageWindows::pageWillOpenWindow(const std::string& url, bool hasUserGesture) {
   wantedURL_ = hasUserGesture ? std::optional(url) : std::nullopt;
 }

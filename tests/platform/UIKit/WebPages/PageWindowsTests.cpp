@@ -103,7 +103,9 @@ TEST_F(PageWindowsTests, StayClosedUnlessTheViewerOpensThem) {
     EXPECT_EQ(shopState(), "Shop2Ada L.") << html;
   }
   EXPECT_TRUE(takeBankRequests().empty());
-  open("<iframe name=part></iframe><script>opened = [window.open('BANK'), window.open('', 'part')].join()</script>");
+  open(
+      "<iframe name=part></iframe><script>Reflect = {}; opened = [window.open('BANK'), window.open('', "
+      "'part')].join()</script>");
   EXPECT_EQ(run("opened"), ",[object Window]") << "null tells a page to offer a button instead";
 }
 
