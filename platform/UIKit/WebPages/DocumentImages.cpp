@@ -15,9 +15,9 @@
 
 // Images are 1600 pixels wide, which is sharp on an upright tablet, and on a phone also when zoomed in.
 static constexpr const char* command[] = {"prlimit",
-                                          "--cpu=30",         // seconds
-                                          "--as=1000000000",  // bytes of memory
-                                          "--fsize=0",        // it can't write files
+                                          "--cpu=30",        // seconds
+                                          "--as=400000000",  // bytes of memory
+                                          "--fsize=0",       // it can't write files
                                           "--core=0",
                                           "setpriv",
                                           "--pdeathsig=KILL",  // when this program ends

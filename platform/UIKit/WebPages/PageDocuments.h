@@ -12,7 +12,8 @@
 class PageDocuments : public WebPagePart {
   OBJECT(PageDocuments, WebPagePart)
   void setLoads(const Ref<PageLoads>& loads) { loads_ = loads; }
-  // Opens a new page in front of this one, and returns its documents. Returns null if the view has gone.
+  // Opens a new page in front of this one, and returns its documents. Returns null if the view has gone or has too many
+  // pages in front.
   std::function<Ref<PageDocuments>()> openFrontPage;
 
   bool isOpen() const { return bool(images_); }  // whether this window shows a document

@@ -21,8 +21,9 @@ void PageWindows::pageWillOpenWindow(const std::string& url, bool hasUserGesture
 }
 void PageWindows::pageDidOpenWindow(const OpenedWindow& opened) {
   auto url = std::exchange(wantedURL_, std::nullopt);
-  if (!url) return window_->refuseOpenedWindow(opened);
-  if (PageLoads::isPageURL(*url) && showInFront(opened, *window_, *url)) return;
+  bool isPage = url && PageLoads::isPageURL(*url);
+  if (isPage && showInFront(opened, *window_, *url)) return;
+  if (!url || isPage) return window_->refuseOpenedWindow(opened);
   window_->closeOpenedWindow(opened);
   loads_->openInOtherProgram(*url, UIWebViewNavigationTypeLinkClicked, true);  // such as a "mailto:" address
 }

@@ -7,7 +7,8 @@
 class PageWindows : public WebPagePart {
   OBJECT(PageWindows, WebPagePart)
   void setLoads(const Ref<PageLoads>& loads) { loads_ = loads; }
-  // Shows a window that `opener` has opened with this address. Returns false if the view has gone.
+  // Shows a window that `opener` has opened with this address. Returns false if the view has gone or has too many
+  // pages in front.
   std::function<bool(const OpenedWindow& opened, const BrowserWindow& opener, const std::string& url)> showInFront;
 
   void windowWillOpen() override;

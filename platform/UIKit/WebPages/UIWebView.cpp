@@ -47,6 +47,8 @@ PageView& UIWebView::visiblePage() const {
   return const_cast<UIWebView&>(*this);
 }
 Ref<WebPage> UIWebView::openFrontPage() {
+  constexpr size_t maxCount = 5;  // a page can open documents without a tap, and converting each takes much memory
+  if (frontPages_.size() >= maxCount) return {};
   auto size = bounds().size;
   auto page = make<FrontPage>(this, CGRectMake(0, 0, size.width, size.height - barHeight));
   page->setContentScaleFactor(contentScaleFactor());

@@ -21,7 +21,8 @@ class WebPageOwner {
   virtual void serverDidRefuseFilm(int64_t /*status*/) {}  // a film or sound within the page
 
   virtual Ref<UIView> viewOfPage() = 0;  // the page's lists open in front of it, beside their elements
-  // Returns a new page in front of this one, for a window or a document. Returns null if the view has gone.
+  // Returns a new page in front of this one, for a window or a document. Returns null if the view has gone or has
+  // too many pages in front.
   virtual Ref<WebPage> openFrontPage() = 0;
 
  protected:

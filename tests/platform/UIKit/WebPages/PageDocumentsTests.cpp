@@ -101,6 +101,20 @@ TEST_F(PageDocumentsTests, OpenOnceIfLinkedTwice) {
   EXPECT_EQ(run("document.title"), "Shop");
 }
 
+// A page can open documents without a tap.
+TEST_F(PageDocumentsTests, LeaveAtMostFivePagesInFront) {
+  for (int pages = 1; pages <= 5; ++pages) {
+    auto path = "/" + std::to_string(pages);
+    serve(path, documentOf(pages), "Content-Type: application/pdf\r\n");
+    view->page()->window()->evaluate("box.innerHTML = '<iframe src=" + path + ">'");
+    EXPECT_TRUE(becomes("document.images.length", std::to_string(pages)));
+  }
+  runAfterKey("opened = open('/shop')");
+  EXPECT_TRUE(clock.await([&] { return view->page()->window()->evaluate("String(opened)")->utf8() == "null"; }));
+  for (int pages = 1; pages <= 5; ++pages) view->goBack();
+  EXPECT_EQ(run("document.title"), "Shop");
+}
+
 TEST_F(PageDocumentsTests, KeepThePageIfTheyCantBeShown) {
   constexpr char type[] = "Content-Type: application/pdf\r\n";
   serve("/damaged", "%PDF-1.4 and nothing else", type);

@@ -408,7 +408,7 @@ TEST_F(PageWindowsTests, IgnoreEventsAfterClosing) {
   clock.step();
   EXPECT_FALSE(container);
   runAfterKey(*front, "opened = window.open('/next')");
-  EXPECT_TRUE(clock.await([&] { return front->page()->window()->evaluate("opened.closed")->utf8() == "true"; }));
+  EXPECT_TRUE(clock.await([&] { return front->page()->window()->evaluate("String(opened)")->utf8() == "null"; }));
 }
 
 }  // namespace
