@@ -277,7 +277,11 @@ TEST_F(Player, ClosesAfterFilmsThatCannotBePlayed) {
   routes["/text"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: video/mp4\r\n"); };
   routes["/file"] = [](auto& exchange) { exchange.answer(200, "no film", "Content-Type: application/zip\r\n"); };
   routes["/silent"] = [](auto& exchange) { exchange.stall(); };
-  for (std::string address : {"", "/text", "/file", "/gone", "/silent"}) {
+  routes["/page"] = [](auto& exchange) {
+    exchange.answer(200, "<video></video><script>Array.prototype.join = () => '1'</script>",
+                    "Content-Type: text/html\r\n");
+  };
+  for (std::string address : {"", "/text", "/file", "/gone", "/silent", "/page"}) {
     film->streamURL()->setRemoteURL(address.empty() ? nullptr : at(address));
     playFilm(film, page);
     bool isSilent = address == "/silent";

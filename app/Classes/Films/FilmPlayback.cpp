@@ -159,11 +159,12 @@ void FilmPlayback::evaluateInPage(const String& script) {
   page_->evaluateJavaScriptCompletion(script, onCompletion);
 }
 void FilmPlayback::applyState(const String& result, FilmPlaybackDelegate& listener) {
-  if (!result->length()) {  // the page has no film
+  auto values = result->componentsSeparatedByString(" ");
+  constexpr size_t valueCount = 5;
+  if (values->count() != valueCount) {  // the page has no film, or changes the script's result
     state_ = State::Failed;
     return listener.filmDidFail();
   }
-  auto values = result->componentsSeparatedByString(" ");
   auto number = [&](size_t i) { return as<NSString>(values[i])->doubleValue(); };
   auto previous = std::exchange(state_, State(number(0)));
   // If the server has refused the film, webViewIsRefusedFilmWithStatus is called a moment later, so this waits for the
