@@ -3,9 +3,10 @@
 //   saveObjectToDomainNamed(recipe, "recipes");
 //   for (auto& item : QWStore::storeWithDomainName("recipes")->fetchItems()) {
 //     auto id = as<QWItem>(item)->propertyListRepresentation()["uniqueId"];
-//     recipes->addObject(loadObjectWithUniqueId(as<NSString>(id)));
+//     if (auto saved = as<Recipe>(loadObjectWithUniqueId(as<NSString>(id)))) recipes->addObject(saved);
 //   }
 //
+// The domain also contains the objects that the recipes refer to, such as their ingredients.
 // Lists may only contain objects of QWObject, and their order isn't saved. Values that can't be saved are logged.
 #pragma once
 #include "framework/Classes/Foundation/Public/Document/ModelObjectRegistry.h"

@@ -4,6 +4,8 @@
 #include "platform/Runtime/Values/Values.h"
 
 // Copies the value to `otherKeyPath` now and after each change, and converts it to that property's type.
+// A text field doesn't report changes of its `text` while the user types. To follow them, use `bindEventWithBlock` with
+// UIControlEventEditingChanged (see UIControl+QWBindings.h).
 void bindToObjectWithKeyPath(const Object& object, Key keyPath, const Object& other, Key otherKeyPath);
 
 // Calls `block` after each change, with NSNull if there is no value. If `atOnce` is true, the block also runs now, but

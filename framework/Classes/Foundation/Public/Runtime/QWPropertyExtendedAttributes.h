@@ -75,7 +75,8 @@ class QWPropertyExtendedAttributes {
   EDITED(QWMultilineNSStringPropertyCellController, bool, multiLineEnabled, setMultiLineEnabled,
          (rules_ & MultiLine) != 0)
 
-  // The first two are only stored. To limit a number, set a `validationPredicate`.
+  // The first two are only stored. To limit a number, set a `validationPredicate` made with `predicateWithBlock`,
+  // because a predicate's format has no < or >.
   EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, minimumValue, setMinimumValue, {})
   EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, maximumValue, setMaximumValue, {})
   EDITED(QWNSNumberPropertyCellController, Ref<NSNumber>, placeholderValue, setPlaceholderValue,
