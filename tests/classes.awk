@@ -1,5 +1,7 @@
 # Reads the headers and sources whose names are in the input, and reports mistakes that the compiler doesn't explain:
 #   - an overriding function skips its base class: it calls the function of a class further up instead
+#   - an initializer with arguments calls the virtual init(): a subclass whose init() calls that initializer would
+#     recurse endlessly
 #   - a class has no IMPLEMENT, for which the linker only has a message that is hard to understand
 { files[NR] = $0 }
 END {
@@ -12,7 +14,7 @@ END {
 function report(location, message) { print location ": " message; ++faults }
 function matched(line, pattern) { return match(line, pattern) ? substr(line, RSTART, RLENGTH) : "" }
 
-function read(file,   line, number, words, class, name, isDeclaring) {
+function read(file,   line, number, words, class, name, parameters, isDeclaring) {
   while ((getline line < file) > 0) {
     ++number
     if (line ~ /^ *OBJECT\(/) {
@@ -27,9 +29,12 @@ function read(file,   line, number, words, class, name, isDeclaring) {
     } else {
       if (line ~ /^[A-Za-z].*::.*\(/ || (isDeclaring && line ~ /^  [A-Za-z].*\(/)) {  # the first line of a function
         name = matched(substr(line, 1, index(line, "(") - 1), "[A-Za-z_0-9:]+$")
+        parameters = substr(line, index(line, "(") + 1)
         if (!isDeclaring && split(name, words, "::") == 2) { class = words[1]; name = words[2] }
       }
       if (class) findCalls(file ":" number, line, class, name)
+      if (class && name == "init" && parameters !~ /^\)/ && callsVirtualInit(line))
+        report(file ":" number, class "'s init with arguments calls the virtual init(): call super::init() or " class "::init()")
       if (line ~ /^}/) class = isDeclaring = ""
     }
   }
@@ -40,6 +45,11 @@ function findCalls(location, line, class, name,   words) {
     split(substr(line, RSTART, RLENGTH - 1), words, "::")
     if (words[2] == name && words[1] != class) calls[location] = class " " name " " words[1]
   }
+}
+function callsVirtualInit(line) {
+  sub(/\/\/.*/, "", line)
+  gsub(/this->/, "", line)
+  return line ~ /(^|[^A-Za-z_0-9:.>])init\(\)/
 }
 
 # Classes in a source are local to it, so several sources may have a class of the same name.

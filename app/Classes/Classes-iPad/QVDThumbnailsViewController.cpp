@@ -17,7 +17,7 @@ IMPLEMENT(QVDThumbnailsViewController)
 using Thumbnails = QVDThumbnailsViewController;
 
 void Thumbnails::init(const String& title, const FeedSourceCreationBlock& films) {
-  init();
+  super::init();
   setTitle(title);
   setFeedSourceCreationBlock(films);
 }

@@ -48,7 +48,7 @@ PageDisplay pageDisplayFor(int64_t pages) {
 }
 
 void QVDGridPageViewController::init(const Ref<QVDGridTableViewController>& grid) {
-  init();
+  super::init();
   setGridController(grid);
   if (!grid) return;
   constexpr CGFloat height = 36;

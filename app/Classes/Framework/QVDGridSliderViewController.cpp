@@ -56,7 +56,7 @@ enum Tag { SliderTag = 1, SpinnerTag, MinTag, MaxTag, DotsTag };  // of the view
 });
 
 void QVDGridSliderViewController::init(const Ref<QVDGridTableViewController>& grid) {
-  init();
+  super::init();
   setGridController(grid);
   if (!grid) return;
   loadControls(grid);

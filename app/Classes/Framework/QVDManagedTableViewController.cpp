@@ -21,7 +21,7 @@ void QVDTableSection::init() {
   canMoveRowsOut_ = canMoveRowsIn_ = true;
 }
 void QVDTableSection::init(const Array& cellControllers) {
-  init();
+  QVDTableSection::init();
   cellControllers_->addObjectsFromArray(cellControllers);
 }
 void QVDTableSection::insertCellControllerAtIndex(const Ref<QWTableViewCellController>& row, uint64_t index) {

@@ -16,7 +16,7 @@ using Table = QVDObjectTableViewController;
 // ---- life cycle
 
 void Table::init(const Ref<Objects>& objects, const Ref<Factory>& factory) {
-  init();
+  super::init();
   setQvdObjectController(objects);
   setQvdControllerFactory(factory);
 }

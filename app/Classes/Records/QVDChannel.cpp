@@ -5,7 +5,7 @@
 IMPLEMENT(QVDChannel)
 
 void QVDChannel::init(const Dictionary& channel) {
-  init();
+  super::init();
   setSlug(nameFrom(channel["slug"]));
   setTitle(titleFrom(channel["title"]));
   setDescriptionText(storyFrom(channel["description"]));

@@ -23,7 +23,7 @@ static bool containsOnlyURLs(const Dictionary& captions) {
 }
 
 void QVDMovie::init(const Dictionary& film) {
-  init();
+  super::init();
   setIdentifier(textFrom(film["slug"]));
   setTitle(titleFrom(film["title"]));
   setSubtitle(titleFrom(film["subtitle"]));

@@ -9,7 +9,7 @@ IMPLEMENT(QWBarButtonItemButton)
 static constexpr const char* observedKeys[] = {"title", "image", "enabled"};
 
 void QWBarButtonItemButton::init(const Ref<UIBarButtonItem>& item) {
-  init();
+  super::init();
   setBarButtonItem(item);
   update();
   setObserving(true);

@@ -39,7 +39,7 @@ Ref<NSThread> NSThread::currentThread() {
 
 void NSThread::init() { runLoop_ = make<NSRunLoop>(); }
 void NSThread::init(std::function<void()> body) {
-  init();
+  NSThread::init();
   body_ = std::move(body);
 }
 void NSThread::start() {

@@ -7,7 +7,7 @@
 IMPLEMENT(UIBarButtonItem)
 
 void UIBarButtonItem::init(const String& title, UIBarButtonItemStyle style, const Object& target, Selector action) {
-  init();
+  super::init();
   setTitle(title);
   setStyle(style);
   setTarget(target);
@@ -24,7 +24,7 @@ void UIBarButtonItem::init(UIBarButtonSystemItem item, const Object& target, Sel
   setSystemItem(item);
 }
 void UIBarButtonItem::init(const Ref<UIView>& customView) {
-  init();
+  super::init();
   setCustomView(customView);
 }
 

@@ -8,7 +8,7 @@
 IMPLEMENT(UINavigationItem)
 
 void UINavigationItem::init(const String& title) {
-  init();
+  super::init();
   setTitle(title);
 }
 

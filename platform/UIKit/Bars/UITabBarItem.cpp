@@ -3,7 +3,7 @@
 IMPLEMENT(UITabBarItem)
 
 void UITabBarItem::init(const String& title, const Ref<UIImage>& image, int64_t tag) {
-  init();
+  super::init();
   setTitle(title);
   setImage(image);
   setTag(tag);

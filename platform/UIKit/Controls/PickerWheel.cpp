@@ -9,7 +9,7 @@
 IMPLEMENT(PickerWheel)
 
 void PickerWheel::init(UIPickerView& picker, int64_t component, int64_t rows) {
-  init();
+  super::init();
   picker_ = &picker;
   component_ = component;
   rows_ = std::max<int64_t>(rows, 0);

@@ -12,7 +12,7 @@ IMPLEMENT(UIAlertView)
 
 void UIAlertView::init(const String& title, const String& message, const Ref<UIAlertViewDelegate>& delegate,
                        const String& cancelButtonTitle, const Array& otherButtonTitles) {
-  init();
+  super::init();
   setTitle(title);
   setMessage(message);
   setDelegate(delegate);

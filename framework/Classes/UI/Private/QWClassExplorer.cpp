@@ -65,12 +65,12 @@ String modelNameOf(const Object& object) {
 }
 
 void QWClassExplorer::init(const Class* baseClass) {
-  init();
+  super::init();
   if (baseClass) setClassName(baseClass->name());
   showClasses(allClassesKindOfClass(baseClass));
 }
 void QWClassExplorer::init(const Protocol& protocol) {
-  init();
+  super::init();
   showClasses(allClassesConformToProtocol(&protocol));
 }
 

@@ -10,7 +10,7 @@ IMPLEMENT(QWCascadingTree)
 using Node = QWCascadingTreeDictionary;
 
 void QWCascadingTree::init(const String& path) {
-  init();
+  super::init();
   loadContentOfFile(path);
 }
 

@@ -3,7 +3,7 @@
 IMPLEMENT(QWMapViewBlockDelegate)
 
 void QWMapViewBlockDelegate::init(const Ref<MKMapView>& map) {
-  init();
+  super::init();
   map->setDelegate(this);
   blockDelegate.set(*map, this);
 }

@@ -81,7 +81,7 @@ void QWCreditsFooterView::updateImagesAndColors() {
 
 void QWCreditsFooterView::init(QWCreditsViewStyle style) {
   style_ = style;
-  init();
+  super::init();
 }
 void QWCreditsFooterView::init(CGRect frame) {
   UIView::init(frame);

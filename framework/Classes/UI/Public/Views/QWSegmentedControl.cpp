@@ -39,7 +39,7 @@ void QWSegmentedControlButton::execute(const Object&) {
 
 QWSegmentedControl::QWSegmentedControl() { momentary_ = autoResizeToFitContent_ = true; }
 void QWSegmentedControl::init(const Array& items) {
-  init();
+  super::init();
   for (auto& item : *items) {
     auto end = int64_t(segments_.size());
     if (auto title = as<NSString>(item)) insertSegmentWithTitleAtIndexAnimated(title, end, false);

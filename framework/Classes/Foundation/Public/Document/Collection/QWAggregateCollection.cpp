@@ -8,7 +8,7 @@
 IMPLEMENT(QWAggregateCollection)
 
 void QWAggregateCollection::init(const Array& collections) {
-  init();
+  super::init();
   setCollections(collections);
 }
 void QWAggregateCollection::dealloc() {

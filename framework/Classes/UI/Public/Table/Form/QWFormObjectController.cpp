@@ -6,7 +6,7 @@ IMPLEMENT(QWFormObjectController)
 IMPLEMENT(QWFormObjectControllerFactory)
 
 void QWFormObjectController::init(const Ref<QWFormTableViewController>& form) {
-  init();
+  super::init();
   setParentController(form);
 }
 
