@@ -130,6 +130,7 @@ int NSNumber::compare(const Ref<NSNumber>& other) const {
 }
 bool NSNumber::isEqual(const Object& other) const {
   auto n = peek<NSNumber>(other);
+  if (n && isReal() && n->isReal() && n->integer_ == integer_) return true;  // the same bits: NaN equals its copy
   return n && n->real() == real() && (isReal() || n->isReal() || n->integer_ == integer_);
 }
 

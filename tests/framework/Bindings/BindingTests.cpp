@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <random>
 #include <thread>
 
@@ -26,6 +27,7 @@ class BoundReader : public NSObject {  // an object with properties to bind
   OBJECT(BoundReader, NSObject)
   PROPERTY(String, title, setTitle, Copy)
   PROPERTY(int, page, setPage)
+  PROPERTY(double, progress, setProgress)
   PROPERTY(Array, notes, setNotes)
   PROPERTY(Ref<BoundReader>, next, setNext)
   void read() { setPage(page() + 1); }
@@ -113,6 +115,17 @@ TEST(Binding, CopiesAValueToAnotherProperty) {
   to = nullptr;
   from->setTitle("Notte");
   EXPECT_EQ(bindingCount(), 0u);
+}
+
+TEST(Binding, SettlesAlthoughTheValueIsNotANumber) {
+  Context context;
+  auto reader = make<BoundReader>(), slider = make<BoundReader>();
+  bindToObjectWithKeyPath(reader, "progress", slider, "progress");
+  bindToObjectWithKeyPath(slider, "progress", reader, "progress");
+  reader->setProgress(NAN);  // page 0 of 0
+  EXPECT_TRUE(std::isnan(slider->progress()));
+  slider->setProgress(0.5);
+  EXPECT_EQ(reader->progress(), 0.5);
 }
 
 // Changes properties that are bound in a circle, and sometimes lets the run loop deliver the changes in between.

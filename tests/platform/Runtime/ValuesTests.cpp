@@ -102,6 +102,7 @@ TEST(Numbers, PrintTheirExactValue) {
   EXPECT_EQ(text(box(true)), "1");
   EXPECT_EQ(text(box(UINT64_MAX)), "18446744073709551615");
   EXPECT_TRUE(equal(box(1), box(1.0)) && !equal(box(1), box(1.5)) && !equal(box(1ll << 53), box((1ll << 53) + 1)));
+  EXPECT_TRUE(equal(box(NAN), box(NAN)) && !equal(box(NAN), box(1)));
   EXPECT_EQ(as<NSNumber>(box(NAN))->integerValue(), 0);
 }
 
