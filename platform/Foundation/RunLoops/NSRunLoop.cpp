@@ -20,33 +20,30 @@ Ref<NSRunLoop> NSRunLoop::mainRunLoop() { return NSThread::mainThread()->runLoop
 void NSRunLoop::run() { runFor(std::numeric_limits<double>::infinity()); }
 void NSRunLoop::runFor(NSTimeInterval seconds) {
   auto limit = Clock::current().uptimeAfter(seconds);
-  do runOnePass();
-  while (!std::exchange(stopped_, false) && waitForDueCallUntil(limit));
+  do runOnePass(mode_);
+  while (!std::exchange(stopped_, false) && waitForDueCallUntil(limit, mode_));
 }
 void NSRunLoop::stop() {
   performInModesBlock(arrayOf(NSRunLoopCommonModes), [this] { stopped_ = true; });
 }
 bool NSRunLoop::runModeBeforeDate(Key mode, const Ref<NSDate>& date) {
   auto limit = Clock::current().uptimeAfter(date->timeIntervalSinceNow());
-  struct ModeChange {
-    std::string &current, previous;
-    ~ModeChange() { current = previous; }
-  } modeChange{mode_, std::exchange(mode_, std::string(mode))};
-  return runOnePass() || (waitForDueCallUntil(limit) && runOnePass());
+  std::string ownMode(mode);
+  return runOnePass(ownMode) || (waitForDueCallUntil(limit, ownMode) && runOnePass(ownMode));
 }
 
-bool NSRunLoop::runOnePass() {
+bool NSRunLoop::runOnePass(const std::string& mode) {
   Turn turn;
   if (DesktopEvents::isEventThread()) DesktopEvents::processPending();
-  bool ran = pendingCalls_->runDueCalls(mode_);
+  bool ran = pendingCalls_->runDueCalls(std::string(mode));  // a copy, because a call may change `mode_`
   notifyEndOfPass();
   return ran;
 }
-bool NSRunLoop::waitForDueCallUntil(int64_t limit) {
+bool NSRunLoop::waitForDueCallUntil(int64_t limit, Key mode) {
   // While the loop waits, it also processes desktop events. Before it sleeps again, it ends the pass like `runOnePass`:
   // it calls the callbacks, and the end of `turn` destroys objects that were released meanwhile.
   std::optional<Turn> turn(std::in_place);
-  return pendingCalls_->sleepUntilDue(mode_, limit, [&] {
+  return pendingCalls_->sleepUntilDue(mode, limit, [&] {
     if (Turn::current != &*turn) return;  // a nested run loop in an event handler is about to sleep
     notifyEndOfPass();
     turn.reset();

@@ -30,7 +30,8 @@ class NSRunLoop : public NSObject {
   void performInModesBlock(const Array& modes, std::function<void()> block);
   void performBlock(std::function<void()> block) { performInModesBlock(nullptr, std::move(block)); }
 
-  // Calls for other modes wait until the mode changes. A scroll view sets a mode of its own while it scrolls.
+  // The mode of `run` and `runFor`. Calls for other modes wait until it changes. A scroll view sets a mode of its own
+  // while it scrolls.
   const std::string& currentMode() const { return mode_; }
   void setCurrentMode(Key mode);
   void addCommonMode(Key mode);
@@ -46,8 +47,8 @@ class NSRunLoop : public NSObject {
   ~NSRunLoop() override;
 
  private:
-  bool runOnePass();
-  bool waitForDueCallUntil(int64_t limit);
+  bool runOnePass(const std::string& mode);
+  bool waitForDueCallUntil(int64_t limit, Key mode);
   void notifyEndOfPass();
 
   std::unique_ptr<PendingCalls> pendingCalls_;

@@ -109,4 +109,21 @@ TEST_F(Time, CallsForOtherRunLoopModesWait) {
   EXPECT_EQ(diary->take(), "default@1 common@1 ");
 }
 
+TEST_F(Time, TheModeCanChangeDuringANestedRun) {
+  auto runNested = [&] { EXPECT_TRUE(loop->runModeBeforeDate("modal", NSDate::date())); };
+  auto changeModeInNestedRun = [&](const char* mode) {
+    loop->performInModesBlock(arrayOf("modal"), [=, this] { loop->setCurrentMode(mode); });
+  };
+  changeModeInNestedRun("a mode with a long name");
+  loop->performBlock(runNested);
+  noteAfterDelay("same pass", 0);
+  noteAfterDelay("later", 0.1);
+  clock.step(1);
+  EXPECT_EQ(diary->take(), "same pass@0 ");
+  changeModeInNestedRun(NSDefaultRunLoopMode);
+  runNested();
+  clock.step();
+  EXPECT_EQ(diary->take(), "later@1 ");
+}
+
 }  // namespace
