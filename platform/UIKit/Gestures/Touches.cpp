@@ -11,7 +11,6 @@
 #include "platform/UIKit/Gestures/DialogKeys.h"
 #include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIKeyInput.h"
-#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
 #include "platform/UIKit/Gestures/WheelPinch.h"
 
 [[maybe_unused]] static const bool connected = [] {
@@ -160,6 +159,22 @@ static bool isReplacementStillMoving(const Ref<UIView>& tappedView, Ref<UIView> 
   return false;
 }
 
+// Returns the view whose scrolling a new finger stops, or null. Another finger that touches the screen at the same
+// time, or touches the stopped view while the first one scrolls on, counts as stopping it, too.
+Ref<UIView> Touches::viewStoppedByFinger(const Ref<UIView>& touched, double time) {
+  constexpr double simultaneous = 0.3;
+  for (auto view = touched; view; view = view->superview())
+    if (view->isTooFastToTouch()) return view;
+  for (auto& other : touchesOnScreen()) {
+    auto stopped = other->stoppedView_.get();
+    if (!stopped) continue;
+    auto recognizer = stopped->scrollingRecognizer();
+    auto state = recognizer ? recognizer->state() : UIGestureRecognizerStateFailed;
+    bool scrollsOn = state == UIGestureRecognizerStateBegan || state == UIGestureRecognizerStateChanged;
+    if ((scrollsOn && touched->isDescendantOfView(stopped)) || time - other->startTime_ < simultaneous) return stopped;
+  }
+  return {};
+}
 Ref<UITouch> Touches::createTouch(const PointerInput& input) {
   auto target = input.middle.value_or(input.point);
   auto view = viewAt(target);
@@ -174,22 +189,23 @@ Ref<UITouch> Touches::createTouch(const PointerInput& input) {
   touch->view_ = view;
   touch->remainingMove_ = remainingMoveOf(*window, view, pointIn(*window, target));
   touch->location_ = touch->start_ = touch->correctedLocation(pointIn(*window, input.point));
-  touch->timestamp_ = input.time;
+  touch->timestamp_ = touch->startTime_ = input.time;
   touch->tapCount_ = latestTap().count;
   touch->finger_ = input.finger;
   // The second tap of a double tap was meant for the view that was tapped first, even if another one has replaced it. A
   // tap on a screen that has just appeared by itself, for example at the end of a film, was meant for the previous
-  // screen. Such touches can only scroll.
+  // screen. Such touches, and those that stop the scrolling, can only move whole views.
   bool isMeantForOther = isOnScreenWhere(&UIViewOwner::hasJustAppearedByItself, view) ||
                          (isRepeated && (isOnScreenWhere(&UIViewOwner::isTransitioningIn, view) ||
                                          isReplacementStillMoving(previousTap.view.get(), view)));
-  for (auto v = view; v; v = v->superview()) touch->stopsScrolling_ |= v->isTooFastToTouch();
-  if (isMeantForOther || touch->stopsScrolling_) touch->delivery_ = UITouch::Delivery::Ended;
+  touch->stoppedView_ = viewStoppedByFinger(view, input.time);
+  bool canOnlyScroll = isMeantForOther || touch->stoppedView_;
+  if (canOnlyScroll) touch->delivery_ = UITouch::Delivery::Ended;
   for (auto v = view; v; v = v->superview()) {
     auto recognizers = v->gestureRecognizers();
     for (auto& each : *recognizers) {
       auto recognizer = as<UIGestureRecognizer>(each);
-      if ((!isMeantForOther || is<UIPanGestureRecognizer>(each)) && recognizer->shouldReceiveTouch(touch))
+      if ((!canOnlyScroll || recognizer->movesWholeView()) && recognizer->shouldReceiveTouch(touch))
         touch->gestureRecognizers_.push_back(recognizer);
     }
   }

@@ -31,6 +31,7 @@ class Touches {
   static void beginTouch(const PointerInput& input);
   static void endTouch(const PointerInput& input);
   static Ref<UITouch> createTouch(const PointerInput& input);
+  static Ref<UIView> viewStoppedByFinger(const Ref<UIView>& touched, double time);
   static void updateTouch(UITouch& touch, UITouchPhase phase, const PointerInput& input);
   static void sendToWindows(const std::vector<Ref<UITouch>>& changed, double time);
   static void scheduleDeliveryToView(const Ref<UITouch>& touch);  // immediately or after a short delay

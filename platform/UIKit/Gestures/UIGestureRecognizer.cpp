@@ -47,6 +47,11 @@ bool UIGestureRecognizer::shouldReceiveTouch(const Ref<UITouch>& touch) {
   return enabled_ && (!receiver || receiver->gestureRecognizerShouldReceiveTouch(this, touch));
 }
 
+bool UIGestureRecognizer::movesWholeView() const {
+  auto view = this->view();
+  return view && view->scrollingRecognizer().get() == this;
+}
+
 std::vector<Ref<UITouch>> UIGestureRecognizer::touchesDown() const {
   std::vector<Ref<UITouch>> down;
   std::copy_if(touches_.begin(), touches_.end(), std::back_inserter(down), [](auto& t) { return t->isDown(); });

@@ -57,6 +57,9 @@ class UIGestureRecognizer : public NSObject {
   void setView(const Ref<UIView>& view);
   void handleTimeout();
   OPERATION("handleTimeout", handleTimeout)
+  // True if the gesture moves or zooms the whole view, whatever lies under the finger. Only such a recognizer receives
+  // a finger that stops the scrolling, because that finger was meant for none of the views that glided past.
+  virtual bool movesWholeView() const;
 
  protected:
   // Subclasses examine the touches in these functions and call `setState`.

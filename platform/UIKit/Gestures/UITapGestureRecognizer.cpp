@@ -18,7 +18,6 @@ bool UITapGestureRecognizer::isFarFromFirstTap() const {
   return std::hypot(location().x - firstTap_.x, location().y - firstTap_.y) > Touches::doubleTapDistance;
 }
 void UITapGestureRecognizer::touchesBegan() {
-  if (touchesDown().back()->stopsScrolling()) return fail();
   fingers_ = std::max(fingers_, numberOfTouches());
   if (fingers_ > numberOfTouchesRequired_ || (taps_ && fingers_ == 1 && isFarFromFirstTap())) return fail();
   if (!taps_ || fingers_ > 1) firstTap_ = location();

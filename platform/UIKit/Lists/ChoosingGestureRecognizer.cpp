@@ -6,7 +6,7 @@ IMPLEMENT(ChoosingGestureRecognizer)
 
 bool ChoosingGestureRecognizer::gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) {
   auto list = this->listView();
-  return list && !touch->stopsScrolling() && (touch->view() == list || list->cellForTouchedView(touch->view()));
+  return list && (touch->view() == list || list->cellForTouchedView(touch->view()));
 }
 
 // In a list that can scroll, the touched item is highlighted only after the finger has rested briefly, because it may

@@ -491,6 +491,77 @@ TEST_F(Tables, SelectRowsBesideARestingThumb) {
   EXPECT_EQ(takeCalls(), Calls()) << "two fingers that touch at the same time must select nothing";
 }
 
+// The rows glide past the finger, so it was meant for none of them.
+TEST_F(Tables, OnlyScrollWithAFingerThatStopsThem) {
+  films->hasGrips = true;
+  show({numbered(500)});
+  auto& finger = screen.finger;
+  Finger second(screen.clock, 1);
+  struct Case {
+    const char* name;
+    bool editing;
+    std::function<void()> touch;
+    bool actsAtRest = true;
+  };
+  for (auto& c : {Case{"a tap", false,
+                       [&] {
+                         finger.tap({100, 100});
+                       }},
+                  {"a swipe", false,
+                   [&] {
+                     finger.drag({200, 100}, {100, 100});
+                   }},
+                  {"a drag at a grip", true,
+                   [&] {
+                     finger.drag({300, 150}, {300, 50}, 0.3);
+                   }},
+                  {"two fingers", false,
+                   [&] {
+                     finger.down({100, 60}), second.tap({200, 140}), finger.up();
+                   },
+                   false},
+                  {"two fingers, one at a grip", true,
+                   [&] {
+                     finger.down({100, 60}), second.drag({300, 150}, {300, 50}, 0.3), finger.up();
+                   }},
+                  {"a tap beside a scrolling finger", false,
+                   [&] {
+                     finger.down({100, 190});
+                     finger.glide({100, 60}, 0.5);
+                     second.tap({200, 100});
+                     finger.up();
+                   },
+                   false}})
+    for (bool glides : {true, false}) {
+      SCOPED_TRACE(c.name + std::string(glides ? " while the table glides" : " while it rests"));
+      table->setEditingAnimated(c.editing, false);
+      table->setContentOffset({0, 5000});
+      screen.clock.step(1);
+      if (glides) finger.drag({100, 190}, {100, 20}, 0.1);
+      ASSERT_EQ(table->isTooFastToTouch(), glides);
+      takeCalls();
+      c.touch();
+      screen.clock.step(1);
+      bool acts = Finger::canReach("Delete");
+      for (auto& call : takeCalls()) acts |= call.starts_with("did select") || call.starts_with("move");
+      EXPECT_EQ(acts, c.actsAtRest && !glides);
+    }
+
+  table->setEditingAnimated(false, false);
+  finger.drag({100, 190}, {100, 20}, 0.1);
+  finger.down({100, 100});
+  finger.glide({100, 150}, 0.2);
+  EXPECT_TRUE(table->isDragging()) << "the finger can scroll on";
+  finger.up();
+  finger.drag({100, 190}, {100, 20}, 0.1);
+  finger.down({100, 100});
+  screen.clock.step(0.5);
+  takeCalls();
+  second.tap({200, 140});
+  EXPECT_TRUE(table->indexPathForSelectedRow()) << "another finger can tap beside one that rests";
+  finger.up();
+}
+
 TEST_F(Tables, LeaveTouchesToTheControlsInARow) {
   show({numbered(3)});
   auto button = UIButton::buttonWithType(UIButtonTypeCustom);
