@@ -9,11 +9,6 @@ IMPLEMENT(UITapGestureRecognizer)
 
 static constexpr double maximumTapDuration = 0.75, maximumPause = 0.35;
 
-UITapGestureRecognizer::UITapGestureRecognizer() {
-  allowableMovement_ = Touches::dragThreshold;
-  numberOfTapsRequired_ = numberOfTouchesRequired_ = 1;
-}
-
 bool UITapGestureRecognizer::isFarFromFirstTap() const {
   return std::hypot(location().x - firstTap_.x, location().y - firstTap_.y) > Touches::doubleTapDistance;
 }
@@ -24,7 +19,7 @@ void UITapGestureRecognizer::touchesBegan() {
   startTimer(maximumTapDuration);
 }
 void UITapGestureRecognizer::touchesMoved() {
-  if (farthestMovement() > allowableMovement_) fail();
+  if (farthestMovement() > Touches::dragThreshold) fail();
 }
 void UITapGestureRecognizer::touchesEnded() {
   if (numberOfTouches()) return;  // the tap ends when all fingers are lifted

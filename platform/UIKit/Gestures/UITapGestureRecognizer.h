@@ -4,8 +4,7 @@
 
 class UITapGestureRecognizer : public UIGestureRecognizer {
   OBJECT(UITapGestureRecognizer, UIGestureRecognizer)
-  UITapGestureRecognizer();
-  PROPERTY(CGFloat, allowableMovement, setAllowableMovement)  // of each finger, while it is down
+  UITapGestureRecognizer() { numberOfTapsRequired_ = numberOfTouchesRequired_ = 1; }
   PROPERTY(uint64_t, numberOfTapsRequired, setNumberOfTapsRequired)
   PROPERTY(uint64_t, numberOfTouchesRequired, setNumberOfTouchesRequired)
 

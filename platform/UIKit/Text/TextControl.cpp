@@ -4,6 +4,7 @@
 
 #include "platform/Runtime/Values/NSString.h"
 #include "platform/UIKit/Device/UIScreen.h"
+#include "platform/UIKit/Gestures/UITouch.h"
 #include "platform/UIKit/Scrolling/UIScrollView.h"
 
 void TextControl::setSelectedTextRange(const Ref<UITextRange>& range) {
@@ -44,6 +45,12 @@ CGRect TextControl::frameOnScreen() const {
   return convertToScreen(control->bounds(), *control);
 }
 CGRect TextControl::caretOnScreen() const { return convertToScreen(editor_->shownCaretRect(), *editor_); }
+
+bool TextControl::isPressedBy(const UITouch& finger) const {
+  constexpr CGFloat roll = 25;  // a thumb that rolls may leave the text
+  auto control = editor_->superview();
+  return finger.farthestMovement() <= roll || CGRectContainsPoint(control->bounds(), finger.locationInView(control));
+}
 
 void TextControl::scrollToVisible(CGRect rect, bool animated) {
   auto control = editor_->superview();

@@ -4,6 +4,8 @@
 #include "platform/UIKit/Text/TypedText.h"
 #include "platform/UIKit/Text/UITextInput.h"
 
+class UITouch;
+
 class TextControl : public TypedText, public TextEditorControl {
  public:
   // Positions and ranges. A position outside of the text is null.
@@ -39,16 +41,15 @@ class TextControl : public TypedText, public TextEditorControl {
   virtual void showCaret() = 0;                        // scrolls the control's caret into view
 
  protected:
-  // The farthest that a finger may move while it taps a text, because a thumb rolls. It is more than for other taps,
-  // since a mistaken one opens nothing.
-  static constexpr CGFloat allowableTapMovement = 25;
-
   ~TextControl() = default;
   bool isVisibleInWindow() const {  // true if the control is in a window and neither it nor a view around it is hidden
     for (Ref<UIView> v = editor_; v; v = v->superview())
       if (v->hidden()) return false;
     return bool(editor_->window());
   }
+  // Returns whether a finger that is lifted has pressed the text: it must end there, however far it has moved, since a
+  // mouse may sweep over the text. A touch that scrolls is cancelled before, so it presses nothing.
+  bool isPressedBy(const UITouch& finger) const;
   // Scrolls all scroll views that contain the control, so that `rect` becomes visible. `rect` is in the control's
   // coordinates.
   void scrollToVisible(CGRect rect, bool animated = true);

@@ -196,7 +196,7 @@ void UITextField::didResignFirstResponder() {
   Keyboard::current().updateAfterEditing();
 }
 void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const Ref<UIEvent>&) {
-  if (!isTouchInside() || touch->farthestMovement() > allowableTapMovement) return;
+  if (!isPressedBy(*touch)) return;
   layoutIfNeeded();
   // The tap is handled before the field gets the focus, because that may scroll the text.
   editor_->handleTap(touch->locationInView(editor_), touch->tapCount());

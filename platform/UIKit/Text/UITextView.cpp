@@ -7,11 +7,26 @@
 #include "platform/Runtime/KeepAlive.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Gestures/Touches.h"
-#include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UIGestureRecognizer.h"
 #include "platform/UIKit/Text/Keyboard.h"
 
 IMPLEMENT(UITextView)
 [[maybe_unused]] static const bool described = describeTraits<UITextView>();
+
+namespace {
+// Recognizes that the finger that was put down last is lifted, however far it has moved.
+class LiftRecognizer : public UIGestureRecognizer {
+  OBJECT(LiftRecognizer, UIGestureRecognizer)
+  Ref<UITouch> finger;
+
+ protected:
+  void touchesBegan() override { finger = touchesDown().back(); }
+  void touchesEnded() override {
+    if (!finger->isDown()) setState(UIGestureRecognizerStateRecognized);
+  }
+};
+IMPLEMENT(LiftRecognizer)
+}  // namespace
 
 void UITextView::init(CGRect frame) {
   UIScrollView::init(frame);
@@ -20,12 +35,7 @@ void UITextView::init(CGRect frame) {
   editor_->setControl(this, true);
   addSubview(editor_);
   setFont(UIFont::systemFontOfSize(UIFont::systemFontSize()));
-  for (uint64_t taps : {1, 2}) {
-    auto tap = make<UITapGestureRecognizer>(Object(this), "tap:");
-    tap->setNumberOfTapsRequired(taps);
-    tap->setAllowableMovement(allowableTapMovement);
-    addGestureRecognizer(tap);
-  }
+  addGestureRecognizer(make<LiftRecognizer>(Object(this), "press:"));
 }
 
 // ---- text
@@ -128,11 +138,11 @@ void UITextView::didResignFirstResponder() {
   NSNotificationCenter::defaultCenter()->postNotificationNameObject(UITextViewTextDidEndEditingNotification, this);
   Keyboard::current().updateAfterEditing();
 }
-void UITextView::tap(const Ref<UIGestureRecognizer>& recognizer) {
-  if (!becomeFirstResponder()) return;
+void UITextView::press(const Ref<UIGestureRecognizer>& recognizer) {
+  auto finger = as<LiftRecognizer>(recognizer)->finger;
+  if (!isPressedBy(*finger) || !becomeFirstResponder()) return;
   layoutIfNeeded();
-  editor_->handleTap(recognizer->locationInView(editor_),
-                     as<UITapGestureRecognizer>(recognizer)->numberOfTapsRequired());
+  editor_->handleTap(finger->locationInView(editor_), finger->tapCount());
 }
 
 bool UITextView::shouldChangeTextInRange(NSRange range, const String& replacement) {

@@ -69,8 +69,8 @@ class UITextView : public UIScrollView, public TextControl {
   void setBounds(CGRect bounds) override;
   void layoutSubviews() override;
 
-  void tap(const Ref<UIGestureRecognizer>& recognizer);
-  OPERATION("tap:", tap)
+  void press(const Ref<UIGestureRecognizer>& recognizer);
+  OPERATION("press:", press)
 
  private:
   void showCaretAnimated(bool animated);

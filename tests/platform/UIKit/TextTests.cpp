@@ -394,7 +394,7 @@ TEST_F(TextControls, PutTheCaretWhereTheFingerPoints) {
       << "the tap must refer to the text as it was displayed";
 }
 
-TEST_F(TextControls, BeginEditingAlthoughTheThumbRolls) {
+TEST_F(TextControls, BeginEditingUnlessTheFingerScrollsOrLeaves) {
   auto form = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
   form->setContentSize({320, 2000});
   form->addGestureRecognizer(make<UILongPressGestureRecognizer>());
@@ -404,20 +404,22 @@ TEST_F(TextControls, BeginEditingAlthoughTheThumbRolls) {
   struct Case {
     const char* touch;
     CGPoint movement;
-    double seconds;
+    double secondsBefore, secondsAfter;
     bool begins;
   };
-  for (auto& c : {Case{"a tap", {0, 0}, 0.1, true},
-                  {"a rolling thumb", {14, -10}, 0.1, true},
-                  {"a swipe", {60, 0}, 0.1, false},
-                  {"the start of scrolling", {5, -12}, 0.1, false},
-                  {"a long press", {14, 0}, 0.6, false}})
+  for (auto& c : {Case{"a tap", {0, 0}, 0.1, 0, true},
+                  {"a rolling thumb", {14, -10}, 0.1, 0, true},
+                  {"a slow sweep of the mouse", {-60, 0}, 0.1, 1, true},
+                  {"a thumb that rolls over the edge", {17, -16}, 0.1, 0, true},
+                  {"a swipe that leaves the text", {150, 0}, 0.1, 0, false},
+                  {"the start of scrolling", {5, -12}, 0.1, 0, false},
+                  {"a long press", {14, 0}, 0.6, 0, false}})
     for (CGPoint start : {CGPoint{100, 15}, {100, 80}}) {
       SCOPED_TRACE(std::string(c.touch) + " at " + std::to_string(int(start.y)));
       finger.down(start);
-      clock.step(c.seconds);
+      clock.step(c.secondsBefore);
       finger.move({start.x + c.movement.x, start.y + c.movement.y});
-      finger.up();
+      finger.up(c.secondsAfter);
       EXPECT_EQ(bool(window->firstResponder()), c.begins);
       window->endEditing(true);
       form->setContentOffset({});
