@@ -202,6 +202,20 @@ TEST_F(Swipes, SelectActionsByDistance) {
   }
 }
 
+TEST_F(Swipes, RunNoActionWhenTheFingerStopsTheList) {
+  prepare = [&](auto& content, auto&) {
+    content->setRightActions(Group::actionGroupWithStyleActions(single, arrayOf(action("a"))));
+  };
+  show(100);
+  for (bool glides : {true, false}) {
+    finger.drag({160, 400}, {160, 200}, 0.1);
+    clock.step(glides ? 0.1 : 3);
+    ASSERT_EQ(list->collectionView()->isTooFastToTouch(), glides);
+    swipe(-110);
+    EXPECT_EQ(takeCalls(), glides ? "" : "a");
+  }
+}
+
 TEST_F(Swipes, PlayTheirAnimationFirst) {
   auto style = QWSwipableCollectionCellActionAnimationStyleBoundAndHighlight;
   auto a = Action::actionWithNameAnimationStyleAction("a", style, [this] { calls += "a"; });

@@ -33,6 +33,15 @@ void Swipable::dealloc() {
 
 // ---- the views
 
+namespace {
+// Moves one item aside. To the platform, that isn't scrolling, so a finger that stops the list can't run an action.
+class SwipeView : public UIScrollView {
+  OBJECT(SwipeView, UIScrollView)
+  Ref<UIGestureRecognizer> scrollingRecognizer() const override { return {}; }
+};
+IMPLEMENT(SwipeView)
+}  // namespace
+
 Ref<UIView> Swipable::viewNamed(const char* name) const {
   return isViewLoaded() ? viewWithName(view(), name) : nullptr;
 }
@@ -43,7 +52,7 @@ Ref<UIView> Swipable::rightActionsViewContainer() const { return viewNamed("Righ
 
 void Swipable::viewDidLoad() {
   super::viewDidLoad();
-  auto scroll = make<UIScrollView>(view()->bounds());
+  auto scroll = make<SwipeView>(view()->bounds());
   viewName.set(*scroll, "ScrollView");
   scroll->setShowsHorizontalScrollIndicator(false);
   scroll->setScrollsToTop(false);
