@@ -17,97 +17,69 @@ static constexpr char submitReplacement[] = R"js({
   });
 })js";
 
-// This script cancels a form if the same frame or window still waits for the response to the same data. Other data
-// replaces the first request, as in all browsers: the viewer may have corrected a search, and banks send several forms
-// to a frame, one after the other. The script runs in the page because the next tap or key may already be on its way
-// there when a form is sent. A server that hasn't responded after a minute doesn't block the form any longer.
-//
-// A page may submit several forms in one task, for example if a submit button's handler also calls form.submit(). Of
-// those to the same frame, the browser sends only the last, so none of them is cancelled.
-//
-// The browser sends "formdata" after "submit", unless the page has cancelled "submit". A page may also cause "formdata"
-// itself, to send the data with a script. "submit" hasn't ended then, or was cancelled.
+// After a tap on a button has sent a form, this script stops further taps on it, so that the page's handlers don't run
+// again either. The Return key in a text field counts as a tap, too. The script runs in the page because the next tap
+// may already be on its way there when a form is sent.
 static constexpr char reporter[] = "reportForm", script[] = R"js(
-  // Each element lists the forms that one task has submitted to the same frame. It is deleted once the frame responds.
-  const sentForms = [];
+  let tap = null;  // the viewer's last one, unless a field has changed since
+  function releaseButton() {
+    // The page may handle taps later that happened before the response.
+    if (tap) tap.end = Math.min(tap.end, performance.now());
+  }
   {
-    const submissions = [];  // those that have begun in the current task, with `data` once the form is submitted
-    let isComparing = false;
-    const valueOf = value => value instanceof File ? [value.name, value.size] : value;
-    // An image button adds the position of the tap as "x" and "y", which differs each time.
-    const textOf = data => JSON.stringify(
-        [...data].filter(([name]) => !/(^|\.)[xy]$/.test(name)).map(([name, value]) => [name, valueOf(value)]));
-    const dataOf = (form, submitter) => {
-      isComparing = true;
-      try {
-        return textOf(new FormData(form, submitter?.form == form ? submitter : null));
-      } finally {
-        isComparing = false;
-      }
+    const stop = event => {
+      event.stopImmediatePropagation();
+      if (event.type != 'touchend') event.preventDefault();  // otherwise no field would get the focus
     };
-    const findSubmittedNow = target => submissions.find(other => other.data && other.target == target);
-    // The handler of the last form may have changed the data of the others, for example by adding a token. The next tap
-    // then begins with the changed data.
-    const endTask = () => {
-      const dataNow = ({form, event}) => dataOf(form, event.submitter);
-      for (const submission of submissions.splice(0)) {
-        const last = submission.forms?.at(-1);
-        if (last && last != submission && dataNow(last) == last.data) submission.laterData = dataNow(submission);
-      }
+    const isSent = ({event}) => !event.eventPhase && !event.defaultPrevented;
+    const handleTap = event => {
+      const path = event.composedPath(), [element] = path;
+      const isOtherKey = event.key && !(event.key == 'Enter' && element.matches(':read-write'));
+      if (!event.isTrusted || !event.cancelable || isOtherKey) return;  // the end of a scroll isn't cancelable
+      for (const node of path) if (node instanceof ShadowRoot) listenForForms(node);  // the window doesn't receive them
+      // Elements with listeners can't be recognized, so everything that isn't a button counts as the same one.
+      const button = path.find(node => node.matches?.('a, button, select, input:read-only, [onclick], [role=button]'));
+      const form = button?.form ?? path.find(node => node instanceof HTMLFormElement);
+      const isSame = tap && (tap.button == button || isReplacedBy(tap.button, button));
+      const hasSent = tap?.forms.some(isSent), isWaiting = hasSent && event.timeStamp < tap.end;
+      if (isWaiting && isSame) return stop(event);
+      if (isWaiting && !button) return;  // the viewer may have missed the button
+      if (event.key && form && form == tap?.form && !hasSent) return;  // the browser may click the form's button next
+      const timeout = 60000, count = (isSame && !hasSent ? tap.count : 0) + (event.type == 'click');
+      const newTap = tap = {button, form, count, end: event.timeStamp + timeout, forms: [], isHandled: false};
+      // Links with scripts send their form a moment after the click.
+      setTimeout(() => newTap.isHandled = true, event.type == 'click' ? 100 : 0);
     };
-    const startSubmission = event => {
+    const isReplacedBy = (button, other) => button?.isConnected == false && button.isEqualNode(other);
+    const handleForm = event => {
       if (event.type == 'submit' && !event.isTrusted) return;  // the page only calls its own handlers
-      const form = event.composedPath()[0];
-      const attribute = name => event.submitter?.getAttribute('form' + name) ?? form.getAttribute(name) ?? '';
-      const defaultTarget = document.querySelector('base[target]')?.target;
-      const action = attribute('action'), target = attribute('target') || defaultTarget || '_self';
-      const time = event.timeStamp;
-      if (attribute('method').toLowerCase() != 'post' || /^\s*javascript:/i.test(action)) return;
-      const timeout = 60000;
-      const isRepeated = !findSubmittedNow(target) && sentForms.flat().some(
-          sent => sent.action == action && sent.target == target && time < sent.time + timeout &&
-              !sent.frame?.closed && [sent.data, sent.laterData].includes(dataOf(form, event.submitter)));
-      if (isRepeated) {
-        event.preventDefault();
-        event.stopImmediatePropagation();
-      } else {
-        submissions.push({event, form, action, target, time});
-        setTimeout(endTask);
+      const [form] = event.composedPath();
+      const method = event.submitter?.getAttribute('formmethod') ?? form.getAttribute('method');
+      if (method?.toLowerCase() != 'post' || /^\s*javascript:/i.test(form.getAttribute('action'))) return;
+      // The page may send the button's own form much later, for example once it has encrypted the card. By then, other
+      // forms have nothing to do with the tap.
+      if (!tap || (tap.isHandled && tap.form != form)) return;
+      if (tap.count > 1 && tap.forms.some(sent => sent.form == form && isSent(sent))) {
+        --tap.count;  // the button was tapped again before the form was sent
+        return stop(event);
       }
+      tap.forms.push({event, form});
+      reportForm('{}');
     };
-    const reportSubmission = event => {
-      if (isComparing) return event.stopImmediatePropagation();
-      const submission = submissions.findLast(
-          ({event: {eventPhase, defaultPrevented}, form, data}) =>
-              form == event.composedPath()[0] && eventPhase == Event.NONE && !defaultPrevented && !data);
-      if (!submission) return;
-      const {target} = submission, replaced = findSubmittedNow(target), forms = replaced?.forms ?? [];
-      forms.push(Object.assign(submission, {frame: window[target], data: textOf(event.formData), forms}));
-      if (!replaced) reportForm(JSON.stringify({index: sentForms.push(forms) - 1}));
+    const listenForForms = node => {
+      for (const type of ['submit', 'scriptsubmit']) node.addEventListener(type, handleForm, true);
     };
-    // When a frame has loaded or sends a message, the page may send it the next form at once.
-    const releaseFrame = frame => sentForms.forEach(([sent], index) => {
-      if (frame && sent.frame == frame) delete sentForms[index];
-    });
-    // The window doesn't receive the events of forms within components.
-    const addComponentListeners = event => {
-      for (const node of event.composedPath()) if (node instanceof ShadowRoot) addListeners(node);
+    const handleChange = event => {
+      if (event.isTrusted) tap = null;
     };
-    const addListeners = node => {
-      for (const type of ['submit', 'scriptsubmit']) node.addEventListener(type, startSubmission, true);
-      node.addEventListener('formdata', reportSubmission, true);
-      for (const type of ['click', 'keydown']) node.addEventListener(type, addComponentListeners, true);
+    const addListeners = () => {
+      for (const type of ['touchend', 'click', 'keydown', 'keyup']) addEventListener(type, handleTap, true);
+      addEventListener('input', handleChange, true);
+      listenForForms(window);
     };
-    const addWindowListeners = () => {
-      addListeners(window);
-      document.addEventListener('load', handleLoad, true);  // the window doesn't receive this event of its frames
-      addEventListener('message', handleMessage, true);
-    };
-    const handleLoad = event => releaseFrame(event.target.contentWindow);
-    const handleMessage = event => releaseFrame(event.source);
-    addWindowListeners();
+    addListeners();
     // A script that rewrites the document with document.open() removes all listeners.
-    new MutationObserver(addWindowListeners).observe(document, {childList: true});
+    new MutationObserver(addListeners).observe(document, {childList: true});
   })js";
 
 void PageForms::windowWillOpen() {
@@ -116,28 +88,27 @@ void PageForms::windowWillOpen() {
 }
 void PageForms::scriptDidReport(const ScriptReport& report) {
   if (report.function != reporter) return;
-  constexpr double timeout = 1;
-  sentForms_.push_back({report.document, as<NSNumber>(report.values["index"])->integerValue()});
-  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "releaseFormsWithoutRequest", nullptr);
-  performSelectorWithObjectAfterDelayInModes(this, "releaseFormsWithoutRequest", nullptr, timeout,
-                                             arrayOf(NSRunLoopCommonModes));
+  documents_.insert(report.document);
+  mayRequestFollow_ = true;
+  cancelPreviousPerformRequestsWithTarget(this);
+  releaseButtonsAfter(1);  // in case no request follows, for example because the response opens in a new window
 }
 void PageForms::requestWillBeSent(const SentRequest& request) {
-  if (!request.isDocument || !request.isPost || request.isRedirect) return;
-  for (auto& form : sentForms_)
-    if (form.request.empty()) return void(form.request = request.id);
+  if (request.isDocument && request.isPost && mayRequestFollow_) requests_.insert(request.id);
 }
-// A form has no request in this window if the browser has refused it, or if its response opens in a new window, which
-// has covered this page by now.
-void PageForms::releaseFormsWithoutRequest() {
-  window_->waitForPage(ifAlive(this, [](auto& forms) { forms.releaseForms(""); }));
+void PageForms::requestDidEnd(const std::string& id) {
+  if (requests_.erase(id)) releaseButtonsAfter(0.1);  // the same tap may have sent another form
 }
-void PageForms::releaseForms(const std::string& request) {
-  std::erase_if(sentForms_, [&](auto& form) {
-    if (form.request != request) return false;
+// The delay begins once the page has handled the latest tap, since the browser sends its forms only then.
+void PageForms::releaseButtonsAfter(double delay) {
+  window_->waitForPage(ifAlive(this, [delay](auto& forms) {
+    performSelectorWithObjectAfterDelayInModes(&forms, "releaseButtons", nullptr, delay, arrayOf(NSRunLoopCommonModes));
+  }));
+}
+void PageForms::releaseButtons() {
+  mayRequestFollow_ = false;
+  if (!requests_.empty()) return;
+  for (auto document : std::exchange(documents_, {}))
     window_->evaluateIn(
-        form.document, "delete sentForms[" + std::to_string(form.index) + "]", [](auto&) {},
-        BrowserWindow::IfPageIsBusy::Wait);
-    return true;
-  });
+        document, "releaseButton()", [](auto&) {}, BrowserWindow::IfPageIsBusy::Wait);
 }

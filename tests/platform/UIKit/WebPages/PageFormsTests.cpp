@@ -77,8 +77,20 @@ TEST_F(PageFormsTests, SendsAFormOnceUntilItsResponseArrives) {
       {"that its handler changes",
        "<form method=post action=/pay onsubmit='code.value = Math.random()'><button>Pay</button><input type=hidden "
        "name=code id=code></form>"},
+      {"that its handler encrypts first",
+       "<form method=post action=/pay onsubmit='event.preventDefault(); code.value = Math.random(); setTimeout(() => "
+       "this.submit())'><button name=card value=1>Pay</button><input type=hidden name=code id=code></form>"},
       {"whose button also submits it with a script",
        "<form method=post action=/pay><button name=card value=1 onclick='form.submit()'>Pay</button></form>"},
+      {"whose button and handler do both",
+       "<form method=post action=/pay onsubmit='code.value = 7'><button name=card value=1 onclick='form.submit()'>Pay"
+       "</button><input type=hidden name=code id=code></form>"},
+      {"submitted by a link",
+       "<form method=post action=/pay></form><a href='javascript:document.forms[0].submit()'><button>Pay</button></a>"},
+      {"submitted when the finger is lifted",
+       "<form method=post action=/pay></form><img width=300 height=100 ontouchend='document.forms[0].submit()'>"},
+      {"whose button is drawn anew",
+       "<form method=post action=/pay onsubmit='setTimeout(() => innerHTML += ``)'><button>Pay</button></form>"},
       {"whose handler sends another form",
        "<form method=post action=/pay onsubmit='device.submit()'><button>Pay</button></form><form id=device "
        "method=post action=/form target=bank></form><iframe name=bank></iframe>"},
@@ -114,25 +126,49 @@ TEST_F(PageFormsTests, SendsAFormThatThePageHasRejectedBefore) {
   EXPECT_TRUE(clock.await([&] { return payments == 1; }));
 }
 
+TEST_F(PageFormsTests, SendsAFormOnceIfItsButtonWasTappedTwiceBefore) {
+  loadShop(R"(<form method=post action=/pay onsubmit="event.preventDefault(); ++taps"><button>Pay</button></form>
+      <script>taps = 0</script>)");
+  for (auto taps : {"1", "2"}) {
+    finger.tap({100, 50});
+    EXPECT_TRUE(becomes("taps", taps));
+  }
+  auto encryptAndSend = [&] { run("document.forms[0].submit()"); };
+  encryptAndSend();
+  EXPECT_TRUE(clock.await([&] { return payments == 1; }));
+  encryptAndSend();
+  type("k");
+  EXPECT_TRUE(clock.await([&] { return bool(hasReceivedKey); }));
+  EXPECT_EQ(payments, 1);
+}
+
 // As in all browsers, such a form replaces the first one.
-TEST_F(PageFormsTests, SendsOtherDataMeanwhile) {
-  std::pair<const char*, std::string> shops[] = {
-      {"another button",
-       "<form method=post action=/pay><button name=card value=1>Pay</button><button name=card "
-       "value=2>Pay</button></form>"},
-      {"another file",
-       "<form method=post action=/pay enctype=multipart/form-data><input type=file name=ticket hidden><button>Pay"
-       "</button></form><button onclick='choose(`second`); document.forms[0].requestSubmit()'>Other</button><script>"
-       "function choose(name) { const data = new DataTransfer; data.items.add(new File([], name)); "
-       "document.forms[0].ticket.files = data.files } choose('first')</script>"},
-      {"another form", form + std::string("<form method=post action='/pay?later'><button>Pay later</button></form>")}};
-  for (auto& [what, body] : shops) {
+TEST_F(PageFormsTests, SendsAnotherFormMeanwhile) {
+  for (auto body : {"<form method=post action=/pay><button name=card value=1>Pay</button><button name=card "
+                    "value=2>Pay</button></form>",
+                    "<form method=post action=/pay><button>Pay</button></form><form method=post "
+                    "action='/pay?later'><button>Pay later</button></form>"}) {
     payments = 0;
     confirm(0);
     loadShop(body);
     pay(1);
     finger.tap({100, 150});
-    EXPECT_TRUE(clock.await([&] { return payments == 2; })) << what;
+    EXPECT_TRUE(clock.await([&] { return payments == 2; })) << body;
+    confirm(1000);
+  }
+}
+
+TEST_F(PageFormsTests, SendsAFormAgainAfterAnotherChoice) {
+  for (auto choice : {"<button type=button>Other price</button>",
+                      "<input type=checkbox style='width: 300px; height: "
+                      "100px'>"}) {
+    payments = 0;
+    confirm(0);
+    loadShop(form + std::string(choice));
+    pay(1);
+    finger.tap({100, 150});
+    pay(2);
+    EXPECT_EQ(payments, 2) << choice;
     confirm(1000);
   }
 }
@@ -207,18 +243,6 @@ TEST_F(PageFormsTests, SendsAFormAgainAfterItsWindowHasClosed) {
     clock.step(1);
     view->goBack();
   }
-}
-
-// For example, the handler adds a token.
-TEST_F(PageFormsTests, SendsSeveralFormsOnceAlthoughAHandlerChangesThem) {
-  loadShop(R"(<form method=post action=/pay onsubmit="code.value = 7"><input type=hidden name=code id=code>
-      <button name=card value=1 onclick='form.submit()'>Pay</button></form>)");
-  finger.tap({100, 50});
-  EXPECT_TRUE(clock.await([&] { return payments == 1; }));
-  finger.tap({100, 50});
-  type("k");
-  EXPECT_TRUE(clock.await([&] { return bool(hasReceivedKey); }));
-  EXPECT_EQ(payments, 1);
 }
 
 }  // namespace
