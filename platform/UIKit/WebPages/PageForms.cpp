@@ -28,14 +28,14 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
   }
   {
     const stop = event => {
+      event.preventDefault();
       event.stopImmediatePropagation();
-      if (event.type != 'touchend') event.preventDefault();  // otherwise no field would get the focus
     };
     const isSent = ({event}) => !event.eventPhase && !event.defaultPrevented;
     const handleTap = event => {
       const path = event.composedPath(), [element] = path;
       const isOtherKey = event.key && !(event.key == 'Enter' && element.matches(':read-write'));
-      if (!event.isTrusted || !event.cancelable || isOtherKey) return;  // the end of a scroll isn't cancelable
+      if (!event.isTrusted || isOtherKey) return;
       for (const node of path) if (node instanceof ShadowRoot) listenForForms(node);  // the window doesn't receive them
       // Elements with listeners can't be recognized, so everything that isn't a button counts as the same one.
       const button = path.find(node => node.matches?.('a, button, select, input:read-only, [onclick], [role=button]'));
@@ -47,8 +47,7 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       if (event.key && form && form == tap?.form && !hasSent) return;  // the browser may click the form's button next
       const timeout = 60000, count = (isSame && !hasSent ? tap.count : 0) + (event.type == 'click');
       const newTap = tap = {button, form, count, end: event.timeStamp + timeout, forms: [], isHandled: false};
-      // Links with scripts send their form a moment after the click.
-      setTimeout(() => newTap.isHandled = true, event.type == 'click' ? 100 : 0);
+      setTimeout(() => newTap.isHandled = true, 100);  // links with scripts send their form a moment later
     };
     const isReplacedBy = (button, other) => button?.isConnected == false && button.isEqualNode(other);
     const handleForm = event => {
@@ -73,7 +72,7 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       if (event.isTrusted) tap = null;
     };
     const addListeners = () => {
-      for (const type of ['touchend', 'click', 'keydown', 'keyup']) addEventListener(type, handleTap, true);
+      for (const type of ['click', 'keydown', 'keyup']) addEventListener(type, handleTap, true);
       addEventListener('input', handleChange, true);
       listenForForms(window);
     };

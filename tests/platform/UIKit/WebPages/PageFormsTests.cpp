@@ -87,8 +87,6 @@ TEST_F(PageFormsTests, SendsAFormOnceUntilItsResponseArrives) {
        "</button><input type=hidden name=code id=code></form>"},
       {"submitted by a link",
        "<form method=post action=/pay></form><a href='javascript:document.forms[0].submit()'><button>Pay</button></a>"},
-      {"submitted when the finger is lifted",
-       "<form method=post action=/pay></form><img width=300 height=100 ontouchend='document.forms[0].submit()'>"},
       {"whose button is drawn anew",
        "<form method=post action=/pay onsubmit='setTimeout(() => innerHTML += ``)'><button>Pay</button></form>"},
       {"whose handler sends another form",
