@@ -160,6 +160,17 @@ TEST_F(Swipes, RevealButtons) {
   EXPECT_TRUE(content()->rightActionsViewContainer()->hidden());
 }
 
+TEST_F(Swipes, CloseAgainWhileTheyAreStillOpening) {
+  prepare = [&](auto& content, auto&) {
+    content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(action("a"), action("b"))));
+  };
+  show();
+  finger.drag({160, 50}, {100, 50}, 0.1);
+  ASSERT_TRUE(content()->scrollView()->isTooFastToTouch());
+  swipe(50, 0);
+  EXPECT_EQ(offset(), 0);
+}
+
 TEST_F(Swipes, StayOpenWhenItemsAreAdded) {
   prepare = [&](auto& content, auto&) {
     content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(action("a"), action("b"))));

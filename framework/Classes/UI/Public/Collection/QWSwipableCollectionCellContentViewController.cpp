@@ -34,10 +34,13 @@ void Swipable::dealloc() {
 // ---- the views
 
 namespace {
-// Moves one item aside. To the platform, that isn't scrolling, so a finger that stops the list can't run an action.
+// Moves one item aside. To the platform, that isn't scrolling, so a finger that stops the list can't run an action. But
+// a finger can stop the item itself while it moves, and drag it back.
 class SwipeView : public UIScrollView {
   OBJECT(SwipeView, UIScrollView)
-  Ref<UIGestureRecognizer> scrollingRecognizer() const override { return {}; }
+  Ref<UIGestureRecognizer> scrollingRecognizer() const override {
+    return isTooFastToTouch() ? super::scrollingRecognizer() : nullptr;
+  }
 };
 IMPLEMENT(SwipeView)
 }  // namespace
