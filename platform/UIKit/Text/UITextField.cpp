@@ -199,7 +199,7 @@ void UITextField::endTrackingWithTouchWithEvent(const Ref<UITouch>& touch, const
   if (!isPressedBy(*touch)) return;
   layoutIfNeeded();
   // The tap is handled before the field gets the focus, because that may scroll the text.
-  editor_->handleTap(touch->locationInView(editor_), touch->tapCount());
+  editor_->handleTap(touch->locationInView(editor_), touch->mayBeTap() ? touch->tapCount() : 1);
   becomeFirstResponder();
 }
 

@@ -142,7 +142,7 @@ void UITextView::press(const Ref<UIGestureRecognizer>& recognizer) {
   auto finger = as<LiftRecognizer>(recognizer)->finger;
   if (!isPressedBy(*finger) || !becomeFirstResponder()) return;
   layoutIfNeeded();
-  editor_->handleTap(finger->locationInView(editor_), finger->tapCount());
+  editor_->handleTap(finger->locationInView(editor_), finger->mayBeTap() ? finger->tapCount() : 1);
 }
 
 bool UITextView::shouldChangeTextInRange(NSRange range, const String& replacement) {

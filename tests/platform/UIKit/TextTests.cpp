@@ -394,6 +394,18 @@ TEST_F(TextControls, PutTheCaretWhereTheFingerPoints) {
       << "the tap must refer to the text as it was displayed";
 }
 
+TEST_F(TextControls, PutTheCaretWhereASweepAfterATapEnds) {
+  window->addSubview(view);
+  for (auto control : {static_cast<TextControl*>(field.get()), static_cast<TextControl*>(view.get())}) {
+    control->insertText("one two three");
+    CGFloat y = control == field.get() ? 15 : 65;
+    finger.tap({60, y});
+    finger.drag({60, y}, {2, y});
+    EXPECT_EQ(control->selectedTextRange()->range(), NSMakeRange(0, 0)) << "this isn't a double tap";
+    clock.step(1);
+  }
+}
+
 TEST_F(TextControls, BeginEditingUnlessTheFingerScrollsOrLeaves) {
   auto form = make<UIScrollView>(CGRectMake(0, 0, 320, 480));
   form->setContentSize({320, 2000});
