@@ -486,6 +486,16 @@ TEST_F(FilmDownloads, StayWhenTheirRentalIsExtendedOnTheSite) {
   EXPECT_TRUE(comes([&] { return hoursLeft() == 48; }));
   clock.step(60);
   EXPECT_TRUE(document()->downloadedMovie(movie));
+
+  end = "2015-04-05T13:00:00Z";
+  document()->cleanDownloadsTimer()->invalidate();  // the device sleeps while the old end passes
+  clock.step(49 * 3600);
+  document()->cleanDownloadedMovies(false);
+  ASSERT_TRUE(document()->downloadedMovie(movie)) << "the rentals are still being fetched";
+  EXPECT_TRUE(clock.await([&] {
+    document()->cleanDownloadedMovies(false);
+    return hoursLeft() == 47;
+  }));
 }
 
 TEST_F(FilmDownloads, IncludeCaptionsInTheViewersLanguage) {

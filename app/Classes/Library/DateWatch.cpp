@@ -13,11 +13,15 @@ static double dateOfBoot() { return Clock::current().date() - sinceBoot(); }
 DateWatch::DateWatch() : startTime_(sinceBoot()), settledTime_(startTime_ + settlingTime), bootDate_(dateOfBoot()) {}
 
 double DateWatch::detectChange() {
+  auto now = sinceBoot();
+  bool hasSlept = now - std::exchange(lastCheck_, now) > smallestChange;
   auto previous = std::exchange(bootDate_, dateOfBoot());
-  if (std::abs(bootDate_ - previous) < smallestChange) return 0;
-  wasSet_ = true;
-  settledTime_ = sinceBoot() + settlingTime;
-  return bootDate_ - previous;
+  bool isSet = std::abs(bootDate_ - previous) >= smallestChange;
+  if (isSet || hasSlept) {
+    wasSet_ = isSet;
+    settledTime_ = now + settlingTime;
+  }
+  return isSet ? bootDate_ - previous : 0;
 }
 bool DateWatch::isSettled() const { return sinceBoot() >= settledTime_; }
 bool DateWatch::wasSet() const { return wasSet_ && !isSettled(); }
