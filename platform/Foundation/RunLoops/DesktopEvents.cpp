@@ -2,15 +2,15 @@
 
 #include <QAbstractEventDispatcher>
 #include <QCoreApplication>
-#include <QThread>
 #include <QTimer>
 #include <chrono>
+
+#include "platform/Foundation/RunLoops/NSThread.h"
 
 namespace DesktopEvents {
 
 bool isEventThread() {
-  auto application = QCoreApplication::instance();
-  return application && application->thread() == QThread::currentThread();
+  return QCoreApplication::instance() && NSThread::isMainThread();
 }
 
 void processPending() { QCoreApplication::eventDispatcher()->processEvents(QEventLoop::AllEvents); }
