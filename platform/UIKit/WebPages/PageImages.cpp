@@ -41,6 +41,7 @@ void PageImages::applyVisibility() {
 
 void PageImages::pageDidChange() {
   hasPainted_ = false;
+  latestTime_ = now();  // images of the previous page may arrive later
   if (std::exchange(isTakingScreenshot_, false))
     applySizeAndBackground();  // the previous page's screenshot won't arrive
 }

@@ -34,7 +34,7 @@ class PageImages : public WebPagePart {
   std::optional<Appearance> appearance_;
   bool isVisible_ = false;
   String latestImage_, waitingImage_;  // as Base64; `waitingImage_` is drawn after the one that is being decoded
-  double latestTime_ = 0;              // when the latest image was made, in seconds since 1970
+  double latestTime_ = 0;              // older images are ignored; in seconds since 1970
   uint64_t imageCount_ = 0;
   int countSinceRest_ = 0;   // number of images since the page last came to rest
   bool hasPainted_ = false;  // whether the current page has painted something
