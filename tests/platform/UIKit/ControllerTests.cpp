@@ -642,11 +642,13 @@ TEST_F(Controllers, ArePoppedByASwipeFromTheEdge) {
   } cases[] = {{"from within", {60, 200}, {300, 200}, false, false},
                {"first of all down", {5, 200}, {40, 300}, false, false},
                {"a screen that hides the way back", {5, 200}, {300, 200}, true, false},
-               {"from the edge", {5, 200}, {200, 200}, false, true},
+               {"from the edge, which also stops the list", {5, 200}, {200, 200}, false, true},
                {"the last one stays", {5, 200}, {300, 200}, false, false}};
   for (auto& c : cases) {
     auto before = navigation->viewControllers()->count();
     b->navigationItem()->setHidesBackButton(c.hidesBackButton);
+    if (c.isPopped) finger.drag({160, 400}, {160, 200}, 0.1);
+    EXPECT_EQ(list->isTooFastToTouch(), c.isPopped);
     finger.drag(c.from, c.to);
     finishTransitions();
     EXPECT_EQ(navigation->viewControllers()->count(), before - c.isPopped) << c.name;

@@ -6,6 +6,7 @@
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/NSException.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Gestures/UIPinchGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 #include "platform/UIKit/Lists/UITableHeaderFooterView.h"
 #include "platform/UIKit/Lists/UITableViewCell.h"
@@ -559,6 +560,15 @@ TEST_F(Tables, OnlyScrollWithAFingerThatStopsThem) {
   takeCalls();
   second.tap({200, 140});
   EXPECT_TRUE(table->indexPathForSelectedRow()) << "another finger can tap beside one that rests";
+  finger.up();
+  auto pinch = make<UIPinchGestureRecognizer>();
+  table->addGestureRecognizer(pinch);
+  finger.drag({100, 190}, {100, 20}, 0.1);
+  finger.down({100, 100});
+  second.down({200, 100});
+  second.glide({300, 100}, 0.2);
+  EXPECT_GT(pinch->scale(), 1) << "two fingers can zoom";
+  second.up();
   finger.up();
 }
 
