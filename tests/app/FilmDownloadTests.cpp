@@ -496,6 +496,11 @@ TEST_F(FilmDownloads, StayWhenTheirRentalIsExtendedOnTheSite) {
     document()->cleanDownloadedMovies(false);
     return hoursLeft() == 47;
   }));
+
+  setSharedInstance(WebDataSingleton::theClass(), make<WebDataSingleton>());  // without the rentals
+  restart();
+  movie = document()->downloadedMovie(movie);
+  EXPECT_TRUE(movie && hoursLeft() == 47) << "the new end must be saved at once, in case the application crashes";
 }
 
 TEST_F(FilmDownloads, IncludeCaptionsInTheViewersLanguage) {
