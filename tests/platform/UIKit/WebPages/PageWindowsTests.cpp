@@ -94,6 +94,12 @@ TEST_F(PageWindowsTests, StayClosedUnlessTheViewerOpensThem) {
   routes["/"] = page("");
   loadPage("/");
   int before = countWindows();
+  constexpr char script[] = "String(navigator.userActivation.isActive)";
+  EXPECT_EQ(run(script), "false") << "the application's own scripts must not count as taps";
+  String isActive;
+  view->evaluateJavaScriptCompletion(script, [&](auto& result) { isActive = result; });
+  EXPECT_TRUE(clock.await([&] { return bool(isActive); }));
+  EXPECT_EQ(isActive->utf8(), "false");
   for (auto html :
        {"<script>window.open('BANK')</script>", "<script>setTimeout(() => window.open())</script>",
         "<a id=link target=_blank href='BANK'></a><script>link.click()</script>",
