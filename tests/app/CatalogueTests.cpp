@@ -431,6 +431,8 @@ TEST_F(CatalogueFeeds, DescribeFilmsInTheLanguageThatWasChosenMeanwhile) {
   EXPECT_TRUE(clock.await([&] { return !catalogue.asked("films/moth-season").empty(); }));
   settings()->setMoviesLanguage("fr");
   late.open();
+  EXPECT_TRUE(clock.await([&] { return knownFilm->title() || !titles.empty(); }));
+  EXPECT_EQ(knownFilm->title()->utf8(), "La saison des phalènes");
   EXPECT_TRUE(clock.await([&] { return !titles.empty(); }));
   EXPECT_EQ(titles, "La saison des phalènes ");
 }

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "app/Classes/Catalogue/WebDataSingleton.h"
+#include "app/Classes/Library/CaptionsFetcher.h"
 #include "app/Classes/Library/FilmDownload.h"
 #include "app/Classes/Library/LibraryFiles.h"
 #include "app/Classes/Library/QVDMovieDownloader.h"
@@ -8,6 +9,7 @@
 #include "platform/Foundation/Archives/NSKeyedArchiver.h"
 #include "platform/Foundation/NSNotificationCenter.h"
 #include "platform/UIKit/Application/UIApplication.h"
+#include "tests/WholeScreen.h"
 #include "tests/app/Online.h"
 #include "tests/platform/Graphics/Canvas.h"
 
@@ -558,6 +560,27 @@ TEST_F(FilmDownloads, FetchCaptionsUntilTheyArrive) {
     if (restarts) restart();
     movie = document()->downloadedMovie(movie);
     EXPECT_TRUE(comes([&] { return isStored(movie); })) << restarts;
+  }
+}
+
+// A server denies a request for good if it has no captions, but only for now if it is busy.
+TEST_F(FilmDownloads, GiveUpDeniedCaptionsUntilTheNetworkChanges) {
+  for (int status : {404, 503}) {
+    auto path = "captions/" + std::to_string(status);
+    catalogue.answerInstead(
+        path, [=](auto& exchange) { exchange.answer(status, ""); }, 0);
+    auto fetcher = make<CaptionsFetcher>(address(catalogue.address(path)), [](auto&) {});
+    auto countRequests = [&] {
+      for (int seconds = 0; seconds < 200; seconds += 5) {
+        settle(clock);
+        clock.step(5);
+      }
+      return catalogue.asked(path).size();
+    };
+    auto first = countRequests();
+    EXPECT_EQ(countRequests() == first, status == 404);
+    networkComesBack();
+    EXPECT_GT(countRequests(), first + 1) << "several attempts are possible again";
   }
 }
 
