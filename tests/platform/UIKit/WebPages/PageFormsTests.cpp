@@ -102,6 +102,7 @@ TEST_F(PageFormsTests, SendsAFormOnceUntilItsResponseArrives) {
     confirm(0);
     loadShop(body);
     pay(1);
+    finger.tap({100, 300});  // misses the button
     finger.tap({103, 55});
     press(KeyInput::Key::Return);  // the button has the focus
     type(" k");
