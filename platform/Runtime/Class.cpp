@@ -176,7 +176,7 @@ void Class::checkDeclaration(HiddenOperation hidden) const {
   auto matches = [&](auto& m) { return m.name == hidden.selector; };
   if (declaringClass(this, &Class::ownMethods, matches) == hidden.declaring)
     logLine(name_ + " has a function for " + hidden.selector + " that only hides the one of " +
-            hidden.declaring->name() + ": make that one virtual, or give this one an OPERATION line");
+            hidden.declaring->name() + ": rename it, make that one virtual, or give this one an OPERATION line");
 }
 
 Class* Class::named(Key name) {
