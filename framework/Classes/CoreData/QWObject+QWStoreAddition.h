@@ -13,9 +13,9 @@
 
 class QWObject;
 
-// Saves the object. Objects that it refers to are saved too if they aren't in the store yet, or in any case if
-// `recursive` is true. The changes are only written to the disk when `QWStore::storeCoreDataManager()` saves, for
-// example at the end of the program.
+// Saves the object as it is now. After a change, it has to be saved again. Objects that it refers to are saved too if
+// they aren't in the store yet, or in any case if `recursive` is true. All this is only written to the disk when
+// `QWStore::storeCoreDataManager()` saves, for example at the end of the program.
 void saveObjectToDomainNamed(const Ref<QWObject>& object, const String& domain);
 void saveObjectToDomainNamedRecursive(const Ref<QWObject>& object, const String& domain, bool recursive);
 // Removes the object from the store, but not the objects that it refers to.
