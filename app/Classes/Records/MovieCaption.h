@@ -13,7 +13,7 @@ class MovieCaptionSample : public NSObject {
 
 class MovieCaption : public NSObject {
   OBJECT(MovieCaption, NSObject)
-  PROPERTY(Ref<NSXMLDocument>, document, setDocument)  // from which they were read
+  PROPERTY(Ref<NSXMLDocument>, document, setDocument)  // that these captions were read from
   PROPERTY(String, version, setVersion)
   PROPERTY(CGRect, headerBox, setHeaderBox)  // area of the captions in the picture
   PROPERTY(String, fontName, setFontName)

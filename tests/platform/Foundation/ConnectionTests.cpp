@@ -561,7 +561,7 @@ TEST_F(Connections, KeepCookiesForTheirHost) {
   EXPECT_EQ(load("/get")->body, "");
 }
 
-// Otherwise a server could take the next member for the one who has logged out.
+// A cookie that came back would identify the next member as the one who has logged out.
 TEST_F(Connections, KeepCookiesDeletedIfAResponseIsLate) {
   std::binary_semaphore isRequested{0}, canAnswer{0};
   routes["/late"] = [&](auto& e) {
