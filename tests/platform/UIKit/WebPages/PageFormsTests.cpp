@@ -158,14 +158,14 @@ TEST_F(PageFormsTests, SendsAnotherFormMeanwhile) {
 }
 
 TEST_F(PageFormsTests, SendsAFormAgainAfterAnotherChoice) {
-  for (auto choice : {"<button type=button>Other price</button>",
-                      "<input type=checkbox style='width: 300px; height: "
-                      "100px'>"}) {
+  for (auto choice :
+       {"<button type=button>Other price</button>", "<input type=checkbox class=choice>", "<input class=choice>"}) {
     payments = 0;
     confirm(0);
-    loadShop(form + std::string(choice));
+    loadShop("<style>.choice { width: 300px; height: 100px }</style>" + std::string(form) + choice);
     pay(1);
     finger.tap({100, 150});
+    type("2");
     pay(2);
     EXPECT_EQ(payments, 2) << choice;
     confirm(1000);
