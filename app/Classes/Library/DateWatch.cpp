@@ -18,7 +18,7 @@ double DateWatch::detectChange() {
   auto previous = std::exchange(bootDate_, dateOfBoot());
   bool isSet = std::abs(bootDate_ - previous) >= smallestChange;
   if (isSet || hasSlept) {
-    wasSet_ = isSet;
+    wasSet_ = isSet || wasSet();
     settledTime_ = now + settlingTime;
   }
   return isSet ? bootDate_ - previous : 0;
