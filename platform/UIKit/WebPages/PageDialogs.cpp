@@ -13,6 +13,9 @@ void PageDialogs::setPageVisible(bool isVisible) {
 }
 void PageDialogs::pageDidChange() {
   dismissAlert();
+  // A page that replaces itself counts as the same one. Otherwise it could show dialogs forever, and the viewer could
+  // hardly leave it.
+  if (!loads_->isLoadWanted()) return;
   count_ = 0;
   isBlocked_ = false;
   window_->setAllowsDialogs(isPageVisible_);

@@ -1,10 +1,11 @@
 // Shows the dialogs of a web page (`alert` and `confirm`) as alert views, while the page's scripts wait for the answer.
 #pragma once
 #include "platform/UIKit/Dialogs/UIAlertView.h"
-#include "platform/UIKit/WebPages/WebPagePart.h"
+#include "platform/UIKit/WebPages/PageLoads.h"
 
 class PageDialogs : public WebPagePart, public UIAlertViewDelegate {
   OBJECT(PageDialogs, WebPagePart)
+  void setLoads(const Ref<PageLoads>& loads) { loads_ = loads; }
   void setPageVisible(bool isVisible);  // a page behind another one counts as visible, so it can show dialogs
   bool isOpen() const { return bool(alert_); }
 
@@ -18,6 +19,7 @@ class PageDialogs : public WebPagePart, public UIAlertViewDelegate {
   void setAlert(const Ref<UIAlertView>& alert);
   void dismissAlert();
 
+  Ref<PageLoads> loads_;
   Ref<UIAlertView> alert_;
   int count_ = 0;  // number of dialogs of the current page
   bool isPageVisible_ = false;

@@ -160,6 +160,7 @@ void PageLoads::navigationDidStart(const StartedNavigation& navigation) {
   load_.requested = std::exchange(sent_, std::nullopt);
   load_.type = load_.requested->type;
   load_.entry = load_.requested->entry;
+  load_.isWanted = true;
   load_.keepsPage = load_.type != UIWebViewNavigationTypeOther;
 }
 
@@ -258,6 +259,7 @@ bool PageLoads::isPageURL(const std::string& url) {
 // which is no failure. They are only opened if the viewer has asked for it, for example to write a mail, and not for a
 // script or a redirect.
 void PageLoads::requestWillBeSent(const SentRequest& request) {
+  if (request.id == load_.id && request.hasUserGesture) load_.isWanted = true;
   if (!request.isDocument || isPageURL(request.url)) return;
   bool isMeant = request.hasUserGesture && !request.isRedirect;
   if (request.isMainFrame) {

@@ -15,6 +15,8 @@ class PageLoads : public WebPagePart {
   void moveInHistory(int64_t steps);
   bool canMoveInHistory(int64_t steps) const;
   bool isLoading() const { return isLoading_; }
+  // Returns whether the viewer or the application has requested the latest load, not the page by itself.
+  bool isLoadWanted() const { return load_.isWanted; }
 
   void expectLink(const std::string& url);  // in a new window: the address that its opener loads there
   void showDocument(const std::string& html, const std::string& url);  // replaces the current page at once
@@ -74,6 +76,7 @@ class PageLoads : public WebPagePart {
     UIWebViewNavigationType type = UIWebViewNavigationTypeOther;
     int64_t entry = 0;  // as in `RequestedLoad`
     State state = Starting;
+    bool isWanted = false;                   // as for `isLoadWanted`
     bool keepsPage = true;                   // whether the previous page stays if the load fails
     std::optional<RequestedLoad> requested;  // the application's request, until its first request is allowed
     Ref<NSError> error;                      // set once it has failed

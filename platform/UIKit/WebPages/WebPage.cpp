@@ -24,6 +24,7 @@ void WebPage::init(const Ref<WebPageOwner>& owner) {
     auto alive = weak.get();
     return alive ? alive->openFrontPage() : nullptr;
   };
+  dialogs_->setLoads(loads_);
   documents_->setLoads(loads_);
   documents_->openFrontPage = [openFrontPage] {
     auto page = openFrontPage();

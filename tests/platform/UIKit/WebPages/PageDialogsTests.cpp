@@ -157,18 +157,23 @@ TEST_F(PageDialogsTests, CloseWithTheirPage) {
 }
 
 TEST_F(PageDialogsTests, CanBeBlockedAfterThree) {
-  run("setTimeout(() => { for (;;) alert('Again') })");
-  for (int i = 0; i < 3; ++i) {
-    EXPECT_TRUE(waitForDialog());
-    EXPECT_FALSE(finger.canReach("Don't Show Again"));
+  routes["/reloading"] = page("<script>alert('Again'); location.reload()</script>");
+  for (auto script : {"for (;;) alert('Again')", "location = '/reloading'"}) {
+    SCOPED_TRACE(script);
+    loadPage("/film");
+    run("setTimeout(() => { " + std::string(script) + " })");
+    for (int i = 0; i < 3; ++i) {
+      EXPECT_TRUE(waitForDialog());
+      EXPECT_FALSE(finger.canReach("Don't Show Again"));
+      answer("OK");
+    }
+    answer("Don't Show Again");
+    EXPECT_FALSE(hasDialog());
+    loadPage("/next");
+    runLater("confirm('Buy?')");
     answer("OK");
+    EXPECT_TRUE(becomes("document.title", "true")) << "another page may ask again";
   }
-  answer("Don't Show Again");
-  EXPECT_FALSE(hasDialog());
-  loadPage("/next");
-  runLater("confirm('Buy?')");
-  answer("OK");
-  EXPECT_TRUE(becomes("document.title", "true")) << "another page may ask again";
 }
 
 }  // namespace
