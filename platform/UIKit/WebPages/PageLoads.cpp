@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/Web/WebAddress.h"
@@ -265,8 +266,11 @@ void PageLoads::requestWillBeSent(const SentRequest& request) {
   if (request.isMainFrame) {
     if (request.id == load_.id) load_.state = Load::Refused;
     openInOtherProgram(request.url, load_.type, isMeant);
-  } else if (isMeant) {
-    UIApplication::sharedApplication()->openURL(requestFor(request.url)->URL());
+  } else if (isMeant && CACurrentMediaTime() >= nextFrameURLTime_) {
+    // Otherwise a page could open hundreds of mails with one tap, since the browser counts the tap for each new frame.
+    constexpr double durationOfTap = 5;  // how long a tap counts for the browser
+    bool hasOpened = UIApplication::sharedApplication()->openURL(requestFor(request.url)->URL());
+    if (hasOpened) nextFrameURLTime_ = CACurrentMediaTime() + durationOfTap;
   }
 }
 void PageLoads::openInOtherProgram(const std::string& url, UIWebViewNavigationType type, bool isMeant) {

@@ -234,8 +234,13 @@ TEST_F(WebViewTests, OpensOtherProgramsOnlyForTheViewer) {
     EXPECT_TRUE(!isMail || clock.await([&] { return text() != before; })) << script;
   }
   EXPECT_TRUE(becomes("document.title", "Help"));
+  runAfterKey(R"(for (let i = 0; i < 9; ++i)
+      document.body.append(Object.assign(document.createElement('iframe'), {src: 'mailto:many@a.b'})))");
+  EXPECT_TRUE(clock.await([&] { return text().find("many") != std::string::npos; }));
+  clock.step(5);
   runAfterKey("frame.contentDocument.links[0].click()");
-  const std::string all = "mailto:help@a.b?subject=$(id)&body=20%25\nmailto:aside@a.b\nmailto:frame@a.b\n";
+  const std::string all =
+      "mailto:help@a.b?subject=$(id)&body=20%25\nmailto:aside@a.b\nmailto:many@a.b\nmailto:frame@a.b\n";
   EXPECT_TRUE(clock.await([&] { return text().size() >= all.size(); }));
   EXPECT_EQ(text(), all);
   EXPECT_EQ(run("document.title"), "Help");
