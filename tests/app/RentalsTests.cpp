@@ -301,8 +301,13 @@ TEST_F(RentedFilms, ShowPagesWhosePicturesAreStillLoading) {
     receipts->webViewDidFailLoadWithError(nullptr, urlError(code));
     clock.step(1);
     EXPECT_TRUE(finger.canReach(QWLocalizedStringWithString(message)->utf8())) << message;
+    receipts->webViewDidFailLoadWithError(nullptr, urlError(code));  // pages can do this again and again
     finger.tapText(QWLocalizedStringWithString("Ok")->utf8());
-    clock.step(1);
+    clock.step(2);
+    EXPECT_TRUE(finger.canReach(QWLocalizedStringWithString("Cancel")->utf8())) << "the viewer has time to leave";
+    clock.step(2);
+    finger.tapText(QWLocalizedStringWithString("Ok")->utf8());
+    clock.step(4);
   }
   EXPECT_FALSE(receipts->webView()->hidden()) << "the page stays visible";
 }

@@ -6,9 +6,9 @@
 #include "framework/Classes/Layout/UIView+QWLayout.h"
 #include "framework/Classes/Styles/UINavigationController+Style.h"
 #include "platform/CoreAnimation/CALayer.h"
+#include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/UIKit/Controllers/UINavigationController.h"
 #include "platform/UIKit/Controls/UIButton.h"
-#include "platform/UIKit/Dialogs/UIAlertView.h"
 #include "platform/UIKit/Views/UILabel.h"
 
 IMPLEMENT(WebViewController)
@@ -65,6 +65,7 @@ void WebViewController::viewWillLayoutSubviews() {
 void WebViewController::viewDidAppear(bool animated) {
   super::viewDidAppear(animated);
   webView()->becomeFirstResponder();
+  isFailureDelayed_ = false;
   load();
 }
 void WebViewController::load() {
@@ -73,6 +74,7 @@ void WebViewController::load() {
 // Fetches the rentals, however the page is closed: the member may have rented a film on it.
 void WebViewController::viewWillDisappear(bool animated) {
   super::viewWillDisappear(animated);
+  cancelPreviousPerformRequestsWithTargetSelectorObject(this, "showNextFailure", nullptr);
   WebDataSingleton::getMyRentals();
 }
 void WebViewController::dismissMe() {
@@ -93,6 +95,7 @@ bool WebViewController::webViewShouldStartLoadWithRequestNavigationType(WebView,
   return true;
 }
 void WebViewController::webViewDidStartLoad(WebView) {
+  failureMessage_ = nullptr;
   setFailureViewVisible(false);
   showLoading(true);
 }
@@ -106,7 +109,20 @@ void WebViewController::webViewDidFailLoadWithError(WebView, const Ref<NSError>&
   auto message = error->code() == NSURLErrorCannotDecodeContentData ? "This file can't be shown"
                  : error->code() == NSURLErrorResourceUnavailable   ? "This page can't be shown again"
                                                                   : "Could not validate with server. Please try again";
-  make<UIAlertView>(text("Error"), text(message), nullptr, text("Ok"), nullptr)->show();
+  failureMessage_ = text(message);
+  if (!isFailureDelayed_) showNextFailure();
+}
+void WebViewController::showNextFailure() {
+  isFailureDelayed_ = bool(failureMessage_);
+  if (!isFailureDelayed_) return;
+  make<UIAlertView>(QWLocalizedStringWithString("Error"), std::exchange(failureMessage_, nullptr), this,
+                    QWLocalizedStringWithString("Ok"), nullptr)
+      ->show();
+}
+// A page may fail again and again by itself, for example with downloads. The viewer gets some seconds to leave it.
+void WebViewController::alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>&, int64_t) {
+  constexpr double timeToLeave = 3;
+  if (isShown()) performSelectorWithObjectAfterDelay(this, "showNextFailure", nullptr, timeToLeave);
 }
 void WebViewController::setFailureViewVisible(bool hasFailed) {
   if (hasFailed && !failureView_) setUpFailureView();

@@ -2,10 +2,11 @@
 // site redirects to a zuvode:// address. If the first page can't be loaded, it shows an error with a Retry button.
 #pragma once
 #include "platform/UIKit/Controllers/UIViewController.h"
+#include "platform/UIKit/Dialogs/UIAlertView.h"
 #include "platform/UIKit/Views/UIActivityIndicatorView.h"
 #include "platform/UIKit/WebPages/UIWebView.h"
 
-class WebViewController : public UIViewController, public UIWebViewDelegate {
+class WebViewController : public UIViewController, public UIWebViewDelegate, public UIAlertViewDelegate {
   OBJECT(WebViewController, UIViewController)
   // The first page, loaded each time that the screen appears. `request` is used if there is no `url`.
   PROPERTY(Ref<NSURL>, url, setUrl)
@@ -20,8 +21,10 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
   void setUpWebView();
   void load();  // loads the first page
   void dismissMe();
+  void showNextFailure();  // if there was one during the latest alert or soon after it
   OPERATION("load", load)
   OPERATION("dismissMe", dismissMe)
+  OPERATION("showNextFailure", showNextFailure)
 
   void viewDidLoad() override;
   void viewWillLayoutSubviews() override;
@@ -33,6 +36,7 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
   void webViewDidStartLoad(WebView) override;
   void webViewDidFinishLoad(WebView) override { showLoading(false); }
   void webViewDidFailLoadWithError(WebView, const Ref<NSError>& error) override;
+  void alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>&, int64_t) override;
 
  private:
   void setUpLoadingView();
@@ -40,5 +44,7 @@ class WebViewController : public UIViewController, public UIWebViewDelegate {
   void showLoading(bool loads);
   void setFailureViewVisible(bool hasFailed);
 
-  Ref<UIView> failureView_;  // shown instead of the browser's own error page; null until the first failure
+  String failureMessage_;          // of the latest failure, until an alert shows it
+  bool isFailureDelayed_ = false;  // from the start of an alert until some seconds after its end
+  Ref<UIView> failureView_;        // shown instead of the browser's own error page; null until the first failure
 };
