@@ -30,11 +30,10 @@ void CaptionsFetcher::fetch() {
   QVDWebService::fetchMovieCaptionsForFilmWithURLCompletionBlock(url_, onResult);
 }
 void CaptionsFetcher::retryLater(const Ref<NSError>& failure) {
-  constexpr double longestDelayAfterDenial = 40;
   isWaiting_ = true;
   auto delay = retryDelay_.nextDelay();
   bool isDenied = !failure || QVDWebRequest::isPermanentFailure(failure->code());
-  if (isDenied && delay > longestDelayAfterDenial) return;
+  if (isDenied && delay == GrowingPause::longest) return;
   performBlockAfterDelay(
       this, [this] { fetch(); }, delay);
 }

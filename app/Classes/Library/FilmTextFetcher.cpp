@@ -19,9 +19,8 @@ void FilmTextFetcher::fetch() {
 // The catalogue denies a request while it is busy, but also if it no longer has the film. So this gives up after a few
 // denials.
 void FilmTextFetcher::retryLater(QVDWebService::Description failure) {
-  constexpr double longestDelayAfterDenial = 40;
   auto delay = retryDelay_.nextDelay();
-  if (failure == QVDWebService::Description::Denied && delay > longestDelayAfterDenial) return;
+  if (failure == QVDWebService::Description::Denied && delay == GrowingPause::longest) return;
   performBlockAfterDelay(
       this, [this] { fetch(); }, delay);
 }
