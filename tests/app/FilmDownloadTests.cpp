@@ -584,6 +584,27 @@ TEST_F(FilmDownloads, GiveUpDeniedCaptionsUntilTheNetworkChanges) {
   }
 }
 
+// The viewer wants captions in the other language, so the film is downloaded again. The former captions arrive after
+// that, while a page still shows the former record.
+TEST_F(FilmDownloads, KeepTheirCaptionsIfFormerOnesArriveLate) {
+  auto listed = filmToDownload();
+  auto captions = [&](const char* file) { return address(catalogue.address("captions/moth-season/") + file); };
+  listed->setCaptionsURLs(dictionaryOf({{"en", captions("en.ttxt")}, {"fr", captions("fr.ttxt")}}));
+  catalogue.answerInstead("en.ttxt", [](auto& exchange) { exchange.answer(503, ""); });
+  settings()->setCaptionsLanguage("en");
+  auto former = document()->downloadMovie(listed);
+  EXPECT_TRUE(clock.await([&] { return !catalogue.asked("en.ttxt").empty(); }));
+  document()->removeObjectsForKey(arrayOf(former), QVDDownloadedKey);
+  settings()->setCaptionsLanguage("fr");
+  auto movie = document()->downloadMovie(listed);
+  auto file = LibraryFiles::captionsFile(movie->identifier());
+  EXPECT_TRUE(clock.await([&] { return equal(movie->captionsURLs()["fr"], file); }));
+  auto french = NSData::dataWithContentsOfFile(file->path())->string();
+  EXPECT_TRUE(comes([&] { return catalogue.asked("en.ttxt").size() == 2; }));
+  settle(clock);
+  EXPECT_EQ(NSData::dataWithContentsOfFile(file->path())->string(), french);
+}
+
 TEST_F(FilmDownloads, StartOnceForEachFilm) {
   auto listed = filmToDownload();
   EXPECT_FALSE(document()->downloadedMovie(listed));

@@ -83,7 +83,8 @@ void QVDMovieDownloader::fetchCaptions(const Ref<QVDMovie>& movie) {
   auto saveCaptions = [language, film = Weak<QVDMovie>(movie)](const Ref<MovieCaption>& captions) {
     auto movie = film.get();
     auto document = QVDDocument::sharedDocument();
-    if (!movie || !document->objectsForKey(QVDDownloadedKey)->containsObject(movie)) return;  // removed meanwhile
+    auto downloaded = document->objectsForKey(QVDDownloadedKey);
+    if (!movie || downloaded->indexOfObjectIdenticalTo(movie) == NSNotFound) return;  // removed, or downloaded again
     auto local = LibraryFiles::captionsFile(movie->identifier());
     Ref<NSError> reason;
     if (!captions->document()->XMLData()->writeToFileAtomically(local->path(), &reason))
