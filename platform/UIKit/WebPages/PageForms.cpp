@@ -55,9 +55,10 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       const [form] = event.composedPath();
       const method = event.submitter?.getAttribute('formmethod') ?? form.getAttribute('method');
       if (method?.toLowerCase() != 'post' || /^\s*javascript:/i.test(form.getAttribute('action'))) return;
-      // The page may send the button's own form much later, for example once it has encrypted the card. By then, other
-      // forms have nothing to do with the tap.
-      if (!tap || (tap.isHandled && tap.form != form)) return;
+      // The page may send the form much later, for example once it has encrypted the card. By then, forms for other
+      // frames have nothing to do with the tap, unless the button belongs to them.
+      const replacesPage = /^(_self|_parent|_top)?$/i.test(form.getAttribute('target') ?? '');
+      if (!tap || (tap.isHandled && tap.form != form && !replacesPage)) return;
       if (tap.count > 1 && tap.forms.some(sent => sent.form == form && isSent(sent))) {
         --tap.count;  // the button was tapped again before the form was sent
         return stop(event);

@@ -80,6 +80,9 @@ TEST_F(PageFormsTests, SendsAFormOnceUntilItsResponseArrives) {
       {"that its handler encrypts first",
        "<form method=post action=/pay onsubmit='event.preventDefault(); code.value = Math.random(); setTimeout(() => "
        "this.submit())'><button name=card value=1>Pay</button><input type=hidden name=code id=code></form>"},
+      {"that a button outside of it encrypts first",
+       "<form method=post action=/pay></form><button onclick='setTimeout(() => document.forms[0].submit(), 150)'>Pay"
+       "</button>"},
       {"whose button also submits it with a script",
        "<form method=post action=/pay><button name=card value=1 onclick='form.submit()'>Pay</button></form>"},
       {"whose button and handler do both",
