@@ -35,18 +35,20 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
     const handleTap = event => {
       const path = event.composedPath(), [element] = path;
       const isOtherKey = event.key && !(event.key == 'Enter' && element.matches(':read-write'));
-      if (!event.isTrusted || isOtherKey) return;
-      for (const node of path) if (node instanceof ShadowRoot) listenForForms(node);  // the window doesn't receive them
       // Elements with listeners can't be recognized, so everything that isn't a button counts as the same one.
       const button = path.find(node => node.matches?.('a, button, select, input:read-only, [onclick], [role=button]'));
+      // If Return was pressed in a field, the page's script may click the button.
+      if (!event.isTrusted && tap && !tap.buttons[0]) tap.buttons.push(button);
+      if (!event.isTrusted || isOtherKey) return;
+      for (const node of path) if (node instanceof ShadowRoot) listenForForms(node);  // the window doesn't receive them
       const form = button?.form ?? path.find(node => node instanceof HTMLFormElement);
-      const isSame = tap && (tap.button == button || isReplacedBy(tap.button, button));
+      const isSame = tap?.buttons.some(other => other == button || isReplacedBy(other, button));
       const hasSent = tap?.forms.some(isSent), isWaiting = hasSent && event.timeStamp < tap.end;
       if (isWaiting && isSame) return stop(event);
       if (isWaiting && !button) return;  // the viewer may have missed the button
       if (event.key && form && form == tap?.form && !hasSent) return;  // the browser may click the form's button next
       const timeout = 60000, count = (isSame && !hasSent ? tap.count : 0) + (event.type == 'click');
-      const newTap = tap = {button, form, count, end: event.timeStamp + timeout, forms: [], isHandled: false};
+      const newTap = tap = {buttons: [button], form, count, end: event.timeStamp + timeout, forms: [], isHandled: false};
       setTimeout(() => newTap.isHandled = true, 100);  // links with scripts send their form a moment later
     };
     const isReplacedBy = (button, other) => button?.isConnected == false && button.isEqualNode(other);

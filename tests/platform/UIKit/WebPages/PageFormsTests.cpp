@@ -142,6 +142,20 @@ TEST_F(PageFormsTests, SendsAFormOnceIfItsButtonWasTappedTwiceBefore) {
   EXPECT_EQ(payments, 1);
 }
 
+TEST_F(PageFormsTests, SendsAFormOnceIfReturnHasClickedItsButton) {
+  loadShop(R"(<form method=post action=/pay target=bank onsubmit='++submissions'><button>Pay</button><input onkeydown='
+      if (event.key != "Enter") return
+      event.preventDefault()
+      document.querySelector("button").click()'></form><iframe name=bank></iframe><script>submissions = 0</script>)");
+  finger.tap({50, 110});
+  press(KeyInput::Key::Return);
+  EXPECT_TRUE(clock.await([&] { return payments == 1; }));
+  finger.tap({100, 50});
+  type("k");
+  EXPECT_TRUE(clock.await([&] { return bool(hasReceivedKey); }));
+  EXPECT_EQ(run("submissions"), "1");
+}
+
 // As in all browsers, such a form replaces the first one.
 TEST_F(PageFormsTests, SendsAnotherFormMeanwhile) {
   for (auto body : {"<form method=post action=/pay><button name=card value=1>Pay</button><button name=card "
