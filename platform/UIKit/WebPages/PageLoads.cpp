@@ -169,6 +169,9 @@ static std::string siteOf(const Ref<NSURL>& url) {
   auto scheme = url->scheme(), host = url->host();
   return (scheme ? scheme->utf8() : "") + "://" + (host ? host->lowercaseString()->utf8() : "");
 }
+static Ref<NSError> repeatedFormError() {
+  return urlError(NSURLErrorResourceUnavailable, "The page came from a form, which isn't sent again.");
+}
 void PageLoads::requestDidPause(const PausedRequest& paused) {
   bool isDownload = !loadIDs_.count(paused.load);
   if (paused.load != load_.id && !isDownload) return;  // another load has replaced this one
@@ -186,6 +189,10 @@ void PageLoads::requestDidPause(const PausedRequest& paused) {
   auto url = request->URL();
   if (load_.requested) {
     auto requested = *std::exchange(load_.requested, std::nullopt);
+    if (requested.type == UIWebViewNavigationTypeReload && paused.method == "POST") {  // it might repeat a payment
+      setLoadError(repeatedFormError());
+      return window_->cancelRequest(paused);
+    }
     load_.state = Load::Loading;
     // The header fields and the body that the application has set aren't sent to any other site.
     if (requested.html || siteOf(url) == siteOf(requested.request->URL())) return continueRequest(paused, requested);
@@ -222,10 +229,7 @@ void PageLoads::handleFailedResponse(const PausedResponse& response) {
   bool hasPage = window_->hasPage() && !window_->isBlank();
   if (!hasPage || (isLatest && !load_.keepsPage)) return window_->continueResponse(response);
   bool isRepeatedForm = response.method == "POST" && load_.type == UIWebViewNavigationTypeBackForward;
-  if (isLatest)
-    setLoadError(isRepeatedForm
-                     ? urlError(NSURLErrorResourceUnavailable, "The page came from a form, which isn't sent again.")
-                     : response.error);
+  if (isLatest) setLoadError(isRepeatedForm ? repeatedFormError() : response.error);
   window_->cancelRequest(response);
 }
 void PageLoads::requestDidFail(const std::string& id, const Ref<NSError>& error) {

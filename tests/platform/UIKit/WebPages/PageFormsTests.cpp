@@ -228,6 +228,21 @@ TEST_F(PageFormsTests, SendsAFormAgainOnceItsFrameHasResponded) {
   }
 }
 
+// Other browsers ask the viewer first.
+TEST_F(PageFormsTests, SendsNoFormAgainToReloadItsPage) {
+  routes["/paid"] = [&](auto& exchange) {
+    ++payments;
+    exchange.answer(200, "<title>Thank you</title>", "Content-Type: text/html\r\n");
+  };
+  loadShop("<form method=post action=/paid><button>Pay</button></form>");
+  finger.tap({100, 50});
+  waitFor("finishes");
+  view->reload();
+  waitFor("fails: The page came from a form, which isn't sent again.");
+  EXPECT_EQ(run("document.title"), "Thank you");
+  EXPECT_EQ(payments, 1);
+}
+
 TEST_F(PageFormsTests, RunsTheScriptOfAFormEachTime) {
   for (auto body :
        {"<form method=post action='javascript:void ++count'><button>Say</button></form>",
