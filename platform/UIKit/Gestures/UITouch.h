@@ -28,6 +28,7 @@ class UITouch : public NSObject {
   bool isDown() const { return phase_ < UITouchPhaseEnded; }
   CGFloat farthestMovement() const { return farthestMovement_; }  // from where the finger touched the screen
   bool mayBeTap() const;  // false once the finger has moved too far for a tap that opens something
+  Ref<UIView> stoppedView() const { return stoppedView_; }  // the view whose scrolling this finger stops, or null
   // False while the touch is delayed, and after a gesture has taken it.
   bool isDeliveredToView() const { return delivery_ == Delivery::Active; }
 
@@ -49,8 +50,8 @@ class UITouch : public NSObject {
   CGPoint location_, start_;  // current and initial location in the window
   CGFloat farthestMovement_ = 0;
   double startTime_ = 0;
-  Weak<UIView> stoppedView_;  // the view whose scrolling this finger stops
-  CGPoint remainingMove_;     // the distance that the touched view had yet to move until the end of its animation
+  Weak<UIView> stoppedView_;
+  CGPoint remainingMove_;  // the distance that the touched view had yet to move until the end of its animation
   int finger_ = 0;
   // Whether the touched view receives this touch.
   enum class Delivery : uint8_t { Undecided, Delayed, Active, Ended } delivery_ = Delivery::Undecided;

@@ -160,6 +160,20 @@ TEST_F(Swipes, RevealButtons) {
   EXPECT_TRUE(content()->rightActionsViewContainer()->hidden());
 }
 
+TEST_F(Swipes, PressNoButtonInTheContent) {
+  prepare = [&](auto& content, auto&) {
+    content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(action("a"))));
+  };
+  show();
+  auto button = as<UIButton>(list->view()->hitTestWithEvent({30, 30}, nullptr));
+  ASSERT_TRUE(button);
+  finger.down({30, 30});
+  EXPECT_FALSE(button->highlighted()) << "the finger may be about to swipe, although the list is too short to scroll";
+  clock.step(0.2);
+  EXPECT_TRUE(button->highlighted());
+  finger.up();
+}
+
 TEST_F(Swipes, CloseAgainWhileTheyAreStillOpening) {
   prepare = [&](auto& content, auto&) {
     content->setRightActions(Group::actionGroupWithStyleActions(reveal, arrayOf(action("a"), action("b"))));

@@ -13,6 +13,8 @@
 #include "platform/CoreAnimation/CALayer.h"
 #include "platform/Foundation/RunLoops/DispatchQueue.h"
 #include "platform/UIKit/Controls/UIButton.h"
+#include "platform/UIKit/Gestures/UIPanGestureRecognizer.h"
+#include "platform/UIKit/Gestures/UITouch.h"
 
 IMPLEMENT(QWSwipableCollectionCellContentViewController)
 
@@ -34,12 +36,17 @@ void Swipable::dealloc() {
 // ---- the views
 
 namespace {
-// Moves one item aside. To the platform, that isn't scrolling, so a finger that stops the list can't run an action. But
-// a finger can stop the item itself while it moves, and drag it back.
-class SwipeView : public UIScrollView {
+// Moves one item aside. A finger that stops the list can't do that, because it would run the action of an item that was
+// gliding past. But a finger can stop the item itself while it moves, and drag it back.
+class SwipeView : public UIScrollView, public UIGestureRecognizerDelegate {
   OBJECT(SwipeView, UIScrollView)
-  Ref<UIGestureRecognizer> scrollingRecognizer() const override {
-    return isTooFastToTouch() ? super::scrollingRecognizer() : nullptr;
+  void init(CGRect frame) override {
+    super::init(frame);
+    panGestureRecognizer()->setDelegate(this);
+  }
+  bool gestureRecognizerShouldReceiveTouch(Recognizer, const Ref<UITouch>& touch) override {
+    auto stopped = touch->stoppedView();
+    return !stopped || stopped == this;
   }
 };
 IMPLEMENT(SwipeView)
