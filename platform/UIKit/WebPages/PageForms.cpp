@@ -32,6 +32,7 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       event.stopImmediatePropagation();
     };
     const isSent = ({event}) => !event.eventPhase && !event.defaultPrevented;
+    const timeout = 60000;
     const handleTap = event => {
       const path = event.composedPath(), [element] = path;
       const isOtherKey = event.key && !(event.key == 'Enter' && element.matches(':read-write'));
@@ -47,7 +48,7 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       if (isWaiting && isSame) return stop(event);
       if (isWaiting && !button) return;  // the viewer may have missed the button
       if (event.key && form && form == tap?.form && !hasSent) return;  // the browser may click the form's button next
-      const timeout = 60000, count = (isSame && !hasSent ? tap.count : 0) + (event.type == 'click');
+      const count = (isSame && !hasSent ? tap.count : 0) + (event.type == 'click');
       const newTap = tap = {buttons: [button], form, count, end: event.timeStamp + timeout, forms: [], isHandled: false};
       setTimeout(() => newTap.isHandled = true, 100);  // links with scripts send their form a moment later
     };
@@ -66,6 +67,8 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
         return stop(event);
       }
       tap.forms.push({event, form});
+      // The response to an earlier form, such as a check of the device, may have released the button.
+      if (replacesPage) tap.end = event.timeStamp + timeout;
       reportForm('{}');
     };
     const listenForForms = node => {

@@ -156,6 +156,23 @@ TEST_F(PageFormsTests, SendsAFormOnceIfReturnHasClickedItsButton) {
   EXPECT_EQ(run("submissions"), "1");
 }
 
+TEST_F(PageFormsTests, SendsAFormOnceAfterACheckOfTheDevice) {
+  routes["/device"] = page("<script>parent.isChecked = true</script>");
+  loadShop(R"(<form method=post action=/pay></form><button onclick='++taps; device.submit()'>Pay</button>
+      <form id=device method=post action=/device target=bank></form><iframe name=bank></iframe>
+      <script>taps = 0; isChecked = false</script>)");
+  finger.tap({100, 50});
+  EXPECT_TRUE(becomes("isChecked", "true"));
+  clock.step(2);  // the response has released the button
+  run("document.forms[0].submit()");
+  EXPECT_TRUE(clock.await([&] { return payments == 1; }));
+  finger.tap({100, 50});
+  type("k");
+  EXPECT_TRUE(clock.await([&] { return bool(hasReceivedKey); }));
+  confirm(1);
+  EXPECT_TRUE(becomes("taps", "1"));
+}
+
 // As in all browsers, such a form replaces the first one.
 TEST_F(PageFormsTests, SendsAnotherFormMeanwhile) {
   for (auto body : {"<form method=post action=/pay><button name=card value=1>Pay</button><button name=card "
