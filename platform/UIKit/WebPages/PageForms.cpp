@@ -38,13 +38,15 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       const isOtherKey = event.key && !(event.key == 'Enter' && element.matches(':read-write'));
       // Elements with listeners can't be recognized, so everything that isn't a button counts as the same one.
       const button = path.find(node => node.matches?.('a, button, select, input:read-only, [onclick], [role=button]'));
-      // If Return was pressed in a field, the page's script may click the button.
-      if (!event.isTrusted && tap && !tap.buttons[0]) tap.buttons.push(button);
+      const hasSent = tap?.forms.some(isSent);
+      // If Return was pressed in a field, the page's script may click the button. Once the form is sent, scripts click
+      // for other reasons, for example to show the next picture.
+      if (!event.isTrusted && tap && !tap.buttons[0] && !(hasSent && tap.isHandled)) tap.buttons.push(button);
       if (!event.isTrusted || isOtherKey) return;
       for (const node of path) if (node instanceof ShadowRoot) listenForForms(node);  // the window doesn't receive them
       const form = button?.form ?? path.find(node => node instanceof HTMLFormElement);
       const isSame = tap?.buttons.some(other => other == button || isReplacedBy(other, button));
-      const hasSent = tap?.forms.some(isSent), isWaiting = hasSent && event.timeStamp < tap.end;
+      const isWaiting = hasSent && event.timeStamp < tap.end;
       if (isWaiting && isSame) return stop(event);
       if (isWaiting && !button) return;  // the viewer may have missed the button
       if (event.key && form && form == tap?.form && !hasSent) return;  // the browser may click the form's button next

@@ -146,14 +146,19 @@ TEST_F(PageFormsTests, SendsAFormOnceIfReturnHasClickedItsButton) {
   loadShop(R"(<form method=post action=/pay target=bank onsubmit='++submissions'><button>Pay</button><input onkeydown='
       if (event.key != "Enter") return
       event.preventDefault()
-      document.querySelector("button").click()'></form><iframe name=bank></iframe><script>submissions = 0</script>)");
+      document.querySelector("button").click()'></form><iframe name=bank></iframe>
+      <button id=next onclick='++steps'>Next picture</button><script>submissions = steps = 0</script>)");
   finger.tap({50, 110});
   press(KeyInput::Key::Return);
   EXPECT_TRUE(clock.await([&] { return payments == 1; }));
   finger.tap({100, 50});
+  run("setTimeout(() => next.click(), 200)");  // the page also shows the next picture by itself
+  EXPECT_TRUE(becomes("steps", "1"));
+  finger.tap({100, 280});
   type("k");
   EXPECT_TRUE(clock.await([&] { return bool(hasReceivedKey); }));
   EXPECT_EQ(run("submissions"), "1");
+  EXPECT_EQ(run("steps"), "2");
 }
 
 TEST_F(PageFormsTests, SendsAFormOnceAfterACheckOfTheDevice) {
