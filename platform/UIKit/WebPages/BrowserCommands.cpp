@@ -242,6 +242,7 @@ static Browser::Completion onAnswer(BrowserCommands::Completion completion) {
 }
 void BrowserCommands::sendTouches(TouchPhase phase, const Fingers& fingers, double time, Completion completion) {
   static constexpr const char* types[] = {"touchStart", "touchMove", "touchEnd", "touchCancel"};  // by phase
+  if (phase == TouchPhase::End) ++inputCount_;
   std::vector<Object> points;
   for (auto& [finger, position] : fingers)
     points.push_back(dictionaryOf({{"id", box(finger)}, {"x", box(position.x)}, {"y", box(position.y)}}));
@@ -291,6 +292,7 @@ static BrowserKey browserKey(const KeyInput& key) {
   return {key.text, code, key.command ? "" : key.text};
 }
 void BrowserCommands::pressKey(const KeyInput& key) {
+  ++inputCount_;
   constexpr int control = 2, shift = 8;
   int modifiers = (key.command ? control : 0) | (key.shift ? shift : 0);
   if (key.key == KeyInput::Key::Return)

@@ -93,6 +93,7 @@ class BrowserCommands : public NSObject {
   void waitForKeys(Completion completion);  // called once the page has handled all earlier keys
   void insertText(const String& text, Completion completion);
   void setComposedText(const String& text, NSRange selection, Completion completion);
+  int64_t inputCount() const { return inputCount_; }  // number of touches and keys that have ended
 
  protected:
   void send(const char* command, const Dictionary& parameters = nullptr, Browser::Completion completion = nullptr,
@@ -102,6 +103,9 @@ class BrowserCommands : public NSObject {
 
   std::shared_ptr<Browser> browser_;  // null while the window is closed
   std::string name_, session_;        // empty until the browser has opened the window
+
+ private:
+  int64_t inputCount_ = 0;
 };
 
 // Returns a function that calls `function` with `object` and its own arguments. It does nothing if `object` has been

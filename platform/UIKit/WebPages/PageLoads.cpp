@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/RunLoops/NSObject+Performing.h"
 #include "platform/Foundation/RunLoops/NSRunLoop.h"
 #include "platform/Foundation/Web/WebAddress.h"
@@ -270,11 +269,10 @@ void PageLoads::requestWillBeSent(const SentRequest& request) {
   if (request.isMainFrame) {
     if (request.id == load_.id) load_.state = Load::Refused;
     openInOtherProgram(request.url, load_.type, isMeant);
-  } else if (isMeant && CACurrentMediaTime() >= nextFrameURLTime_) {
+  } else if (isMeant && frameURLInput_ != window_->inputCount()) {
     // Otherwise a page could open hundreds of mails with one tap, since the browser counts the tap for each new frame.
-    constexpr double durationOfTap = 5;  // how long a tap counts for the browser
     bool hasOpened = UIApplication::sharedApplication()->openURL(requestFor(request.url)->URL());
-    if (hasOpened) nextFrameURLTime_ = CACurrentMediaTime() + durationOfTap;
+    if (hasOpened) frameURLInput_ = window_->inputCount();
   }
 }
 void PageLoads::openInOtherProgram(const std::string& url, UIWebViewNavigationType type, bool isMeant) {

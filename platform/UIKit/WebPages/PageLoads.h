@@ -96,7 +96,7 @@ class PageLoads : public WebPagePart {
   };
   std::optional<DelayedURL> delayedURL_;  // opened once the page isn't covered any more
   bool isCovered_ = false;
-  double nextFrameURLTime_ = 0;             // earliest time at which another program may open an address of a frame
+  int64_t frameURLInput_ = 0;               // the window's `inputCount` when a frame's address was last opened
   Ref<NSURLRequest> latestRequest_;         // the application's
   std::optional<RequestedLoad> scheduled_;  // starts on the next pass of the run loop
   std::optional<RequestedLoad> sent_;       // the browser hasn't started it yet

@@ -237,7 +237,6 @@ TEST_F(WebViewTests, OpensOtherProgramsOnlyForTheViewer) {
   runAfterKey(R"(for (let i = 0; i < 9; ++i)
       document.body.append(Object.assign(document.createElement('iframe'), {src: 'mailto:many@a.b'})))");
   EXPECT_TRUE(clock.await([&] { return text().find("many") != std::string::npos; }));
-  clock.step(5);
   runAfterKey("frame.contentDocument.links[0].click()");
   const std::string all =
       "mailto:help@a.b?subject=$(id)&body=20%25\nmailto:aside@a.b\nmailto:many@a.b\nmailto:frame@a.b\n";
