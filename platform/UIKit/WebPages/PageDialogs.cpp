@@ -1,5 +1,6 @@
 #include "platform/UIKit/WebPages/PageDialogs.h"
 
+#include "platform/CoreAnimation/CAAnimation.h"
 #include "platform/Foundation/Web/WebAddress.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Device/SystemWords.h"
@@ -13,9 +14,11 @@ void PageDialogs::setPageVisible(bool isVisible) {
 }
 void PageDialogs::pageDidChange() {
   dismissAlert();
-  // A page that replaces itself counts as the same one. Otherwise it could show dialogs forever, and the viewer could
-  // hardly leave it.
-  if (!loads_->isLoadWanted()) return;
+  // A page that soon replaces itself counts as the same one. Otherwise it could show dialogs forever, and the viewer
+  // could hardly leave it. After a quiet while, the next page may ask again, for example once a slow payment is done.
+  constexpr double quietTime = 5;
+  double previousTime = std::exchange(latestTime_, CACurrentMediaTime());
+  if (!loads_->isLoadWanted() && latestTime_ < previousTime + quietTime) return;
   count_ = 0;
   isBlocked_ = false;
   window_->setAllowsDialogs(isPageVisible_);
@@ -61,5 +64,6 @@ void PageDialogs::dismissAlert() {
 // Typing in the page is disabled while an alert is open.
 void PageDialogs::setAlert(const Ref<UIAlertView>& alert) {
   alert_ = alert;
+  latestTime_ = CACurrentMediaTime();
   if (auto owner = owner_.get()) owner->pageFieldDidChange();
 }

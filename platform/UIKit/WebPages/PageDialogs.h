@@ -21,7 +21,8 @@ class PageDialogs : public WebPagePart, public UIAlertViewDelegate {
 
   Ref<PageLoads> loads_;
   Ref<UIAlertView> alert_;
-  int count_ = 0;  // number of dialogs of the current page
+  int count_ = 0;          // number of dialogs of the current page
+  double latestTime_ = 0;  // when the page arrived, or when its latest dialog opened or closed
   bool isPageVisible_ = false;
   bool isBlocked_ = false;  // the viewer wants no more dialogs of the current page
 };

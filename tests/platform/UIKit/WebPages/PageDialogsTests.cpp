@@ -174,6 +174,14 @@ TEST_F(PageDialogsTests, CanBeBlockedAfterThree) {
     answer("OK");
     EXPECT_TRUE(becomes("document.title", "true")) << "another page may ask again";
   }
+  runLater("[1, 2, 3, 4].map(alert)");
+  for (auto button : {"OK", "OK", "OK", "Don't Show Again"}) answer(button);
+  clock.step(5);
+  run("location = '/film'");
+  EXPECT_TRUE(becomes("document.title", "Film"));
+  runLater("confirm('Buy?')");
+  answer("OK");
+  EXPECT_TRUE(becomes("document.title", "true")) << "the page's server may have been slow";
 }
 
 }  // namespace
