@@ -24,7 +24,7 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
   let tap = null;  // the viewer's last one, unless a field has changed since
   function releaseButton() {
     // The page may handle taps later that happened before the response.
-    if (tap) tap.end = Math.min(tap.end, performance.now());
+    for (const sent of tap?.forms ?? []) sent.end = Math.min(sent.end, performance.now());
   }
   {
     const stop = event => {
@@ -32,26 +32,24 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
       event.stopImmediatePropagation();
     };
     const isSent = ({event}) => !event.eventPhase && !event.defaultPrevented;
-    const timeout = 60000;
     const handleTap = event => {
       const path = event.composedPath(), [element] = path;
       const isOtherKey = event.key && !(event.key == 'Enter' && element.matches(':read-write'));
       // Elements with listeners can't be recognized, so everything that isn't a button counts as the same one.
       const button = path.find(node => node.matches?.('a, button, select, input:read-only, [onclick], [role=button]'));
       const hasSent = tap?.forms.some(isSent);
-      // If Return was pressed in a field, the page's script may click the button. Once the form is sent, scripts click
-      // for other reasons, for example to show the next picture.
-      if (!event.isTrusted && tap && !tap.buttons[0] && !(hasSent && tap.isHandled)) tap.buttons.push(button);
+      // If Return was pressed in a field, the page's script may click the button to send the form.
+      if (!event.isTrusted && tap && !tap.buttons[0]) tap.clickedButtons.add(button);
       if (!event.isTrusted || isOtherKey) return;
       for (const node of path) if (node instanceof ShadowRoot) listenForForms(node);  // the window doesn't receive them
       const form = button?.form ?? path.find(node => node instanceof HTMLFormElement);
       const isSame = tap?.buttons.some(other => other == button || isReplacedBy(other, button));
-      const isWaiting = hasSent && event.timeStamp < tap.end;
+      const isWaiting = tap?.forms.some(sent => isSent(sent) && event.timeStamp < sent.end);
       if (isWaiting && isSame) return stop(event);
       if (isWaiting && !button) return;  // the viewer may have missed the button
       if (event.key && form && form == tap?.form && !hasSent) return;  // the browser may click the form's button next
       const count = (isSame && !hasSent ? tap.count : 0) + (event.type == 'click');
-      const newTap = tap = {buttons: [button], form, count, end: event.timeStamp + timeout, forms: [], isHandled: false};
+      const newTap = tap = {buttons: [button], clickedButtons: new Set, form, count, forms: [], isHandled: false};
       setTimeout(() => newTap.isHandled = true, 100);  // links with scripts send their form a moment later
     };
     const isReplacedBy = (button, other) => button?.isConnected == false && button.isEqualNode(other);
@@ -68,9 +66,9 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
         --tap.count;  // the button was tapped again before the form was sent
         return stop(event);
       }
-      tap.forms.push({event, form});
-      // The response to an earlier form, such as a check of the device, may have released the button.
-      if (replacesPage) tap.end = event.timeStamp + timeout;
+      const timeout = 60000;
+      tap.forms.push({event, form, end: event.timeStamp + timeout});
+      tap.buttons.push(...tap.clickedButtons);
       reportForm('{}');
     };
     const listenForForms = node => {

@@ -143,11 +143,11 @@ TEST_F(PageFormsTests, SendsAFormOnceIfItsButtonWasTappedTwiceBefore) {
 }
 
 TEST_F(PageFormsTests, SendsAFormOnceIfReturnHasClickedItsButton) {
-  loadShop(R"(<form method=post action=/pay target=bank onsubmit='++submissions'><button>Pay</button><input onkeydown='
+  loadShop(R"(<form method=post action=/pay target=bank onsubmit='++submissions'>
+      <button type=button id=go onclick='send.click()'>Pay</button><input type=submit id=send hidden><input onkeydown='
       if (event.key != "Enter") return
       event.preventDefault()
-      document.querySelector("button").click()'></form><iframe name=bank></iframe>
-      <button id=next onclick='++steps'>Next picture</button><script>submissions = steps = 0</script>)");
+      go.click()'></form><iframe name=bank></iframe><button id=next onclick='++steps'>Next picture</button><script>submissions = steps = 0</script>)");
   finger.tap({50, 110});
   press(KeyInput::Key::Return);
   EXPECT_TRUE(clock.await([&] { return payments == 1; }));
