@@ -66,7 +66,7 @@ static constexpr char reporter[] = "reportForm", script[] = R"js(
         --tap.count;  // the button was tapped again before the form was sent
         return stop(event);
       }
-      const timeout = 60000;
+      const timeout = 60000;  // in case the server never responds
       tap.forms.push({event, form, end: event.timeStamp + timeout});
       tap.buttons.push(...tap.clickedButtons);
       reportForm('{}');
