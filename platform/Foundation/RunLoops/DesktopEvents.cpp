@@ -9,9 +9,7 @@
 
 namespace DesktopEvents {
 
-bool isEventThread() {
-  return QCoreApplication::instance() && NSThread::isMainThread();
-}
+bool isEventThread() { return QCoreApplication::instance() && NSThread::isMainThread(); }
 
 void processPending() { QCoreApplication::eventDispatcher()->processEvents(QEventLoop::AllEvents); }
 
