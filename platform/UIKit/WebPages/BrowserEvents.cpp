@@ -69,14 +69,13 @@ static BrowserEvent decodeStartedNavigation(const Dictionary& values, bool isMai
 static BrowserEvent decodeSentRequest(const Dictionary& values, bool isMainFrame) {
   auto type = textIn(values, "type");
   auto details = as<NSDictionary>(values["request"]);
-  SentRequest request{isMainFrame,
-                      textIn(values, "requestId"),
-                      textIn(details, "url"),
-                      type == "Document",
-                      type == "Media",
-                      isTrue(values, "hasUserGesture"),
-                      bool(values["redirectResponse"]),
-                      textIn(details, "method") == "POST"};
+  SentRequest request{.isMainFrame = isMainFrame,
+                      .id = textIn(values, "requestId"),
+                      .url = textIn(details, "url"),
+                      .isDocument = type == "Document",
+                      .isMedia = type == "Media",
+                      .hasUserGesture = isTrue(values, "hasUserGesture"),
+                      .isRedirect = bool(values["redirectResponse"])};
   return [request](auto& listener) { listener.requestWillBeSent(request); };
 }
 static BrowserEvent decodePausedRequest(const Dictionary& values, bool) {
@@ -142,10 +141,6 @@ static BrowserEvent decodeLifecycleEvent(const Dictionary& values, bool isMainFr
   if (!isMainFrame || (name != "firstPaint" && name != "networkAlmostIdle")) return nullptr;
   return [](auto& listener) { listener.pageDidPaint(); };
 }
-static BrowserEvent decodeChangedFrame(const Dictionary& values, bool) {
-  return
-      [load = textIn(as<NSDictionary>(values["frame"]), "loaderId")](auto& listener) { listener.frameDidChange(load); };
-}
 static BrowserEvent decodeImage(const Dictionary& values, bool) {
   auto time = as<NSNumber>(as<NSDictionary>(values["metadata"])["timestamp"]);
   PageImage image{as<NSString>(values["data"]), time ? std::optional(time->doubleValue()) : std::nullopt};
@@ -179,7 +174,6 @@ BrowserEvent decodeEvent(const std::string& name, const Dictionary& parameters, 
       {"Page.downloadWillBegin", decodeStartedDownload},
       {"Page.downloadProgress", decodeDownloadProgress},
       {"Page.lifecycleEvent", decodeLifecycleEvent},
-      {"Page.frameNavigated", decodeChangedFrame},
       {"Page.screencastFrame", decodeImage},
       {"Page.javascriptDialogOpening", decodeDialog},
       {"Page.windowOpen", decodeRequestedWindow},

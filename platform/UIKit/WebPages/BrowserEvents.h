@@ -29,7 +29,7 @@ struct SentRequest {
   bool isMainFrame;
   std::string id, url;
   bool isDocument, isMedia;  // `isMedia` means a film or sound
-  bool hasUserGesture, isRedirect, isPost;
+  bool hasUserGesture, isRedirect;
 };
 
 // A request for a document that the browser has paused. It waits until one of the functions of `BrowserCommands`
@@ -100,9 +100,6 @@ class BrowserListener {
   virtual void requestDidPause(const PausedRequest&) {}
   virtual void responseDidPause(const PausedResponse&) {}
   virtual void frameDidStopLoading(bool /*isMainFrame*/) {}  // the load has succeeded, or has ended without a new page
-
-  // This load has replaced the document of a frame within the page.
-  virtual void frameDidChange(const std::string& /*load*/) {}
 
   virtual void requestWillBeSent(const SentRequest&) {}
   virtual void requestDidFail(const std::string& /*id*/, const Ref<NSError>&) {}

@@ -97,6 +97,8 @@ void PageInput::handleTouches(TouchPhase phase, const Fingers& fingers, double t
 // After a move of two fingers, the queue waits for the browser's response, and then for the duration of two frames,
 // since the page may change its zoom. After a tap, it waits until the page has handled the tap.
 void PageInput::sendToPage(const Touch& touch) {
+  // An impatient viewer who taps "Pay" again must not pay twice, so the page gets no new touches until the response.
+  if (!fingersOnPage_ && loads_->isSendingForm()) return;
   fingersOnPage_ = touch.fingers.size();
   auto fingers = touch.fingers;
   for (auto& [finger, position] : fingers) position = {position.x / zoom_, position.y / zoom_};
@@ -133,7 +135,7 @@ void PageInput::pressKey(const KeyInput& key) {
   if (isShortcut && key.text == "v") return pasteText();
   if (isText && (isComposing() || String(key.text)->length() > maxLength)) return insertText(key.text);
   enqueue([=, this] {
-    if (!lists_->handleKey(key)) window_->pressKey(key);
+    if (!loads_->isSendingForm() && !lists_->handleKey(key)) window_->pressKey(key);
   });
 }
 void PageInput::sendToPage(const Text& text) {

@@ -6,12 +6,14 @@
 
 #include "platform/UIKit/WebPages/PageFields.h"
 #include "platform/UIKit/WebPages/PageLists.h"
+#include "platform/UIKit/WebPages/PageLoads.h"
 
 class PageInput : public WebPagePart {
   OBJECT(PageInput, WebPagePart)
   void init() override {}
   void init(const Ref<BrowserWindow>& window, const Ref<WebPageOwner>& owner, const Ref<PageFields>& fields,
             const Ref<PageLists>& lists);
+  void setLoads(const Ref<PageLoads>& loads) { loads_ = loads; }
 
   using TouchPhase = BrowserWindow::TouchPhase;
   using Fingers = BrowserWindow::Fingers;
@@ -82,6 +84,7 @@ class PageInput : public WebPagePart {
 
   Ref<PageFields> fields_;
   Ref<PageLists> lists_;
+  Ref<PageLoads> loads_;
   String composedText_ = "";
   int64_t fieldBeforeComposing_ = 0;       // the number of the field that had the focus when composing began
   std::optional<int64_t> composingField_;  // the number of the field that shows the composed text, once it is known

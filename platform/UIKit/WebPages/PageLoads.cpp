@@ -203,6 +203,7 @@ void PageLoads::requestDidPause(const PausedRequest& paused) {
     load_.state = Load::Refused;
     return window_->cancelRequest(paused);
   }
+  load_.isForm |= paused.method == "POST";
   bool isStarting = std::exchange(load_.state, Load::Loading) == Load::Starting;  // false after a redirect
   if (isStarting) reportLoadStart();
   continueRequest(paused, {load_.type, request});
@@ -245,6 +246,7 @@ void PageLoads::frameDidStopLoading(bool isMainFrame) {
   }));
 }
 void PageLoads::pageDidChange() {
+  load_.isForm = false;
   cancelPreviousPerformRequestsWithTargetSelectorObject(this, "endAfterTimeout", nullptr);
   unreachable_.clear();
 }

@@ -15,6 +15,8 @@ class PageLoads : public WebPagePart {
   void moveInHistory(int64_t steps);
   bool canMoveInHistory(int64_t steps) const;
   bool isLoading() const { return isLoading_; }
+  // Returns whether the page has sent a form by POST and waits for the response, which will replace it.
+  bool isSendingForm() const { return load_.isForm && load_.state == Load::Loading; }
   // Returns whether the viewer or the application has requested the latest load, not the page by itself.
   bool isLoadWanted() const { return load_.isWanted; }
 
@@ -76,6 +78,7 @@ class PageLoads : public WebPagePart {
     UIWebViewNavigationType type = UIWebViewNavigationTypeOther;
     int64_t entry = 0;  // as in `RequestedLoad`
     State state = Starting;
+    bool isForm = false;                     // the page has sent a form by POST, and is still there
     bool isWanted = false;                   // as for `isLoadWanted`
     bool keepsPage = true;                   // whether the previous page stays if the load fails
     std::optional<RequestedLoad> requested;  // the application's request, until its first request is allowed

@@ -16,7 +16,6 @@ void WebPage::init(const Ref<WebPageOwner>& owner) {
   dialogs_ = make<PageDialogs>(window_, owner);
   documents_ = make<PageDocuments>(window_, owner);
   films_ = make<PageFilms>(window_, owner);
-  forms_ = make<PageForms>(window_, owner);
   loads_ = make<PageLoads>(window_, owner);
   windows_ = make<PageWindows>(window_, owner);
 
@@ -25,6 +24,7 @@ void WebPage::init(const Ref<WebPageOwner>& owner) {
     return alive ? alive->openFrontPage() : nullptr;
   };
   dialogs_->setLoads(loads_);
+  input_->setLoads(loads_);
   documents_->setLoads(loads_);
   documents_->openFrontPage = [openFrontPage] {
     auto page = openFrontPage();
@@ -40,7 +40,7 @@ void WebPage::init(const Ref<WebPageOwner>& owner) {
   };
 }
 void WebPage::close() {
-  for (const Object& part : {Object(images_), Object(input_), Object(forms_), Object(loads_)})
+  for (const Object& part : {Object(images_), Object(input_), Object(loads_)})
     cancelPreviousPerformRequestsWithTarget(part);
   window_->close();
 }

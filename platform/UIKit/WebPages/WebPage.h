@@ -4,7 +4,6 @@
 #include "platform/UIKit/WebPages/PageDialogs.h"
 #include "platform/UIKit/WebPages/PageDocuments.h"
 #include "platform/UIKit/WebPages/PageFilms.h"
-#include "platform/UIKit/WebPages/PageForms.h"
 #include "platform/UIKit/WebPages/PageImages.h"
 #include "platform/UIKit/WebPages/PageInput.h"
 #include "platform/UIKit/WebPages/PageLoads.h"
@@ -35,7 +34,6 @@ class WebPage : public NSObject {
   Ref<PageDialogs> dialogs_;
   Ref<PageDocuments> documents_;
   Ref<PageFilms> films_;
-  Ref<PageForms> forms_;
   Ref<PageLoads> loads_;
   Ref<PageWindows> windows_;
 };

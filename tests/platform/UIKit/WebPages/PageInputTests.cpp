@@ -322,6 +322,41 @@ TEST_F(PageInputTests, DiscardsInputForThePreviousPage) {
   EXPECT_TRUE(becomes("a.value + '|' + b.value", "|x"));
 }
 
+// Otherwise an impatient viewer who taps "Pay" again would pay twice.
+TEST_F(PageInputTests, TapsNothingWhileThePageSendsAForm) {
+  std::atomic<int> payments{0}, confirmed{0};
+  routes["/pay"] = [&](auto& exchange) {
+    int number = ++payments;
+    for (int count; (count = confirmed) < number;) confirmed.wait(count);
+    exchange.answer(204, "");  // the page stays
+  };
+  auto confirm = [&](int count) {
+    confirmed = count;
+    confirmed.notify_all();
+    waitFor("finishes");
+  };
+  for (auto event : {"click", "touchstart", "touchend"}) {
+    SCOPED_TRACE(event);
+    routes["/shop"] = page(R"(<meta name=viewport content="width=device-width"><form method=post action=/pay>
+        <button type=button style="width:300px;height:100px" on)" +
+                           std::string(event) + "='form.submit()'>Pay</button></form>");
+    payments = confirmed = 0;
+    loadPage("/shop");
+    finger.tap({100, 50});
+    EXPECT_TRUE(clock.await([&] { return payments == 1; }));
+    finger.tap({100, 50});
+    press(KeyInput::Key::Return);
+    type(" ");
+    int passes = 0;
+    clock.await([&] { return ++passes > 20; });  // this input doesn't wait for the response
+    confirm(1);
+    finger.tap({100, 50});
+    EXPECT_TRUE(clock.await([&] { return payments >= 2; }));
+    confirm(2);
+    EXPECT_EQ(payments, 2);
+  }
+}
+
 // The browser loses text that is sent just as one page replaces another, and would wait for the page's response.
 TEST_F(PageInputTests, AcceptsTouchesAfterTypingDuringALoad) {
   auto field = R"(<meta name=viewport content="width=device-width"><body style="margin:0">

@@ -285,6 +285,23 @@ TEST_F(WebViewTests, ConfirmsPaymentsOnAnotherSite) {
   }
 }
 
+// Other browsers ask the viewer first.
+TEST_F(WebViewTests, SendsNoFormAgainToReloadItsPage) {
+  std::atomic<int> payments{0};
+  routes["/shop"] = page("<form method=post action=/paid></form>");
+  routes["/paid"] = [&](auto& exchange) {
+    ++payments;
+    exchange.answer(200, "<title>Thank you</title>", "Content-Type: text/html\r\n");
+  };
+  loadPage("/shop");
+  run("document.forms[0].submit()");
+  waitFor("finishes");
+  view->reload();
+  waitFor("fails: The page came from a form, which isn't sent again.");
+  EXPECT_EQ(run("document.title"), "Thank you");
+  EXPECT_EQ(payments, 1);
+}
+
 // Whatever a page does, the next one can be loaded.
 TEST_F(WebViewTests, LeavesPagesThatMisbehave) {
   auto redirect = [](auto& exchange) { exchange.redirect("/circle"); };
