@@ -482,17 +482,26 @@ TEST_F(FilmDownloads, StayWhenTheirRentalIsExtendedOnTheSite) {
   awaitEnd(download(movie));
   auto hoursLeft = [&] { return std::lround(movie->timeIntervalBeforeDying() / 3600); };
   EXPECT_EQ(hoursLeft(), 1);
-  end = "2015-04-03T13:00:00Z";
+  end = "2015-04-01T15:00:00Z";
   clock.step(3570);
   EXPECT_TRUE(clock.await([&] { return catalogue.asked("active-rentals").size() == 2; }));
-  EXPECT_TRUE(comes([&] { return hoursLeft() == 48; }));
+  EXPECT_TRUE(comes([&] { return hoursLeft() == 2; }));
   clock.step(60);
   EXPECT_TRUE(document()->downloadedMovie(movie));
 
-  end = "2015-04-05T13:00:00Z";
-  document()->cleanDownloadsTimer()->invalidate();  // the device sleeps while the old end passes
-  clock.step(49 * 3600);
-  document()->cleanDownloadedMovies(false);
+  end = "2015-04-03T15:00:00Z";
+  document()->setCurrentlyPlayingMovie(movie);  // while the old end passes
+  clock.step(2 * 3600);
+  document()->setCurrentlyPlayingMovie(nullptr);
+  EXPECT_TRUE(comes([&] { return hoursLeft() == 48; }));
+
+  auto sleep = [&] {
+    document()->cleanDownloadsTimer()->invalidate();
+    clock.step(49 * 3600);
+    document()->cleanDownloadedMovies(false);
+  };
+  end = "2015-04-05T15:00:00Z";
+  sleep();
   ASSERT_TRUE(document()->downloadedMovie(movie)) << "the rentals are still being fetched";
   EXPECT_TRUE(clock.await([&] {
     document()->cleanDownloadedMovies(false);
@@ -503,6 +512,11 @@ TEST_F(FilmDownloads, StayWhenTheirRentalIsExtendedOnTheSite) {
   restart();
   movie = document()->downloadedMovie(movie);
   EXPECT_TRUE(movie && hoursLeft() == 47) << "the new end must be saved at once, in case the application crashes";
+
+  sleep();
+  clock.step(60);
+  document()->cleanDownloadedMovies(false);
+  EXPECT_FALSE(document()->downloadedMovie(movie)) << "an expired film makes room even if the device is used briefly";
 }
 
 TEST_F(FilmDownloads, IncludeCaptionsInTheViewersLanguage) {

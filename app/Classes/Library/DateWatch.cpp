@@ -9,21 +9,18 @@ static constexpr double smallestChange = 60, settlingTime = 600;
 
 static double sinceBoot() { return Clock::current().secondsSinceBoot(); }
 static double dateOfBoot() { return Clock::current().date() - sinceBoot(); }
+static int64_t nextSettledTime() { return Clock::current().uptimeAfter(settlingTime); }
 
-DateWatch::DateWatch() : startTime_(sinceBoot()), settledTime_(startTime_ + settlingTime), bootDate_(dateOfBoot()) {}
+DateWatch::DateWatch() : startTime_(sinceBoot()), settledTime_(nextSettledTime()), bootDate_(dateOfBoot()) {}
 
 double DateWatch::detectChange() {
-  auto now = sinceBoot();
-  bool hasSlept = now - std::exchange(lastCheck_, now) > smallestChange;
   auto previous = std::exchange(bootDate_, dateOfBoot());
-  bool isSet = std::abs(bootDate_ - previous) >= smallestChange;
-  if (isSet || hasSlept) {
-    wasSet_ = isSet || wasSet();
-    settledTime_ = now + settlingTime;
-  }
-  return isSet ? bootDate_ - previous : 0;
+  if (std::abs(bootDate_ - previous) < smallestChange) return 0;
+  wasSet_ = true;
+  settledTime_ = nextSettledTime();
+  return bootDate_ - previous;
 }
-bool DateWatch::isSettled() const { return sinceBoot() >= settledTime_; }
+bool DateWatch::isSettled() const { return Clock::current().uptime() >= settledTime_; }
 bool DateWatch::wasSet() const { return wasSet_ && !isSettled(); }
 bool DateWatch::isSinceStart(double date) const {
   return date >= bootDate_ + startTime_ && date <= bootDate_ + sinceBoot();

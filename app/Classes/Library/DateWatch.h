@@ -1,8 +1,7 @@
 // Detects whether the device's date can be trusted for decisions that can't be undone, like deleting expired films. The
-// date may be wrong after the application's start, and for a moment whenever somebody sets it. After the device has
-// slept, the application must first learn what has changed meanwhile, for example that a rental was extended.
+// date may be wrong after the application's start, and for a moment whenever somebody sets it.
 #pragma once
-#include <limits>
+#include <cstdint>
 
 class DateWatch {
  public:
@@ -11,13 +10,12 @@ class DateWatch {
   // by an hour. Returns 0 for less than a minute. Must be called about once a second.
   double detectChange();
   bool wasSet() const;                   // in the last ten minutes
-  bool isSettled() const;                // ten minutes after the start, the last change or the device's last sleep
+  bool isSettled() const;                // ten minutes after the start or the last change
   bool isSinceStart(double date) const;  // between the application's start and now
 
  private:
-  // In seconds since the device's boot, which don't depend on the date.
-  double startTime_, settledTime_;
-  double lastCheck_ = std::numeric_limits<double>::infinity();  // until the first one
-  double bootDate_;                                             // date of the device's boot, computed at the last check
+  double startTime_;     // in seconds since the device's boot, which don't depend on the date
+  int64_t settledTime_;  // uptime, which excludes the time that the device sleeps
+  double bootDate_;      // date of the device's boot, computed at the last check
   bool wasSet_ = false;
 };

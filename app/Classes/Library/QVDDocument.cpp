@@ -14,6 +14,7 @@
 #include "framework/Classes/Foundation/Public/NSObject+QWSingleton.h"
 #include "framework/Classes/UI/Public/Controllers/Dialogs/QWAlertView.h"
 #include "platform/Foundation/RunLoops/NSTimer.h"
+#include "platform/Foundation/Time/Clock.h"
 
 IMPLEMENT(QVDDocument)
 
@@ -214,10 +215,12 @@ bool QVDDocument::updateRemainingTimeAndCheckExpiry(const Ref<QVDMovie>& movie) 
   auto left = ZUVOdeearance::movieExpirationDuration() + (movie->rentalDate() ? since : std::min(since, 0.0));
   constexpr double lastMinute = 60;
   bool endsSoon = left < lastMinute && movie->timeIntervalBeforeDying() >= lastMinute;
-  if (endsSoon && movie->rentalDate())
+  if (endsSoon && movie->rentalDate()) {
     WebDataSingleton::sharedInstance()->fetchRentalsIfOnline();  // it may have been extended on the site
+    earliestExpiry_ = Clock::current().uptimeAfter(lastMinute);  // the end may have passed during a sleep or a film
+  }
   movie->setTimeIntervalBeforeDying(std::max(left, 0.0));
-  return left < 0 && dateWatch_.isSettled();
+  return left < 0 && dateWatch_.isSettled() && Clock::current().uptime() >= earliestExpiry_;
 }
 void QVDDocument::cleanDownloadedMovies(bool restart) {
   if (!restart && !objects()[QVDDownloadedKey]) return;  // the list isn't in use

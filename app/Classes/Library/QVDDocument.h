@@ -61,6 +61,7 @@ class QVDDocument : public QVDPersistentDocument, public QVDPersistentDocumentDe
   bool updateRemainingTimeAndCheckExpiry(const Ref<QVDMovie>& movie);
 
   DateWatch dateWatch_;
+  int64_t earliestExpiry_ = 0;         // uptime; no film expires before, since the rentals are being fetched
   std::set<std::string> unsavedKeys_;  // their last save has failed
   bool isSaveScheduled_ = false;
   bool isDownloadedClosed_ = false;  // unused, but kept until all downloads have ended
