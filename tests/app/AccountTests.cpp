@@ -96,6 +96,22 @@ TEST_F(Account, DeletesTheMembersCookiesAtALogOutWithoutANetwork) {
   EXPECT_NE(Browser::running(), browser) << "the next member's pages would get the cookies of this one's";
 }
 
+// The member may be paying on a page when the catalogue rejects the token.
+TEST_F(Account, KeepsTheCookiesOfOpenPagesUntilTheNextLogIn) {
+  auto browser = Browser::running();
+  auto cookie = dictionaryOf({{"name", "member"}, {"value", "ada"}, {"url", catalogue.address("")}});
+  browser->send("Storage.setCookies", dictionaryOf({{"cookies", arrayOf(cookie)}}));
+  auto cookies = [&] {
+    auto result = browser->sendAndWait("Storage.getCookies", dictionaryOf({}), "", 20);
+    return as<NSArray>(result.value()["cookies"])->count();
+  };
+  WebDataSingleton::eraseUserTokenAndRentals();
+  EXPECT_EQ(cookies(), 1u);
+  EXPECT_NE(Browser::running(), browser) << "new pages would get them, too";
+  logIn();
+  EXPECT_EQ(cookies(), 0u);
+}
+
 TEST_F(Account, SendsTheTokenOnlyWhereItIsNeeded) {
   auto partners = [](auto done, auto) { WebDataSingleton::getPartnersWithCompletion(done); };
   auto answerCacheable = [](auto& exchange) {

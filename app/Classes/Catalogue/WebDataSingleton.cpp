@@ -235,6 +235,7 @@ void WebDataSingleton::postLoginWithUsernameWithPasswordAndSuccessAndFailure(con
           urlError(errorStatusIn(answer) ? NSURLErrorUserAuthenticationRequired : NSURLErrorBadServerResponse));
     if (!isLatest()) return;
     sharedInstance()->resetMemberData();
+    Browser::deleteCookies();
     if (success) success(withUsername(session, username));
   };
   sharedInstance()->manager()->post(sessionsURL("sessions/"), form, onSuccess, onFailure,
@@ -265,12 +266,13 @@ void WebDataSingleton::logOutHandlerCompletion(std::function<void()> completion)
   sharedInstance()->manager()->post(sessionsURL("sessions/logout/"), nullptr, nullptr, onFailure,
                                     keyAndToken(CatalogueSite::memberToken()));
   eraseUserTokenAndRentals();
+  Browser::deleteCookies();
   if (completion) completion();
 }
 void WebDataSingleton::eraseUserTokenAndRentals() {
   CatalogueSite::setMemberSession(nullptr);
   WebTransfer::deleteCookies();  // the catalogue may recognise the member by them, too
-  Browser::deleteCookies();
+  Browser::closeToNewPages();    // open pages keep their cookies, because the member may still be paying on one
   sharedInstance()->resetMemberData();
   postRentalsUpdate(nullptr);
 }

@@ -67,12 +67,14 @@ void Browser::stopAll() {
   for (auto& each : startedBrowsers())
     if (auto browser = each.lock()) browser->stopReading();
 }
-void Browser::deleteCookies() {
+void Browser::closeToNewPages() {
   for (auto& each : startedBrowsers())
-    if (auto browser = each.lock()) {
-      browser->isClosedToNewPages_ = true;
-      browser->send("Storage.clearCookies", dictionaryOf({}));
-    }
+    if (auto browser = each.lock()) browser->isClosedToNewPages_ = true;
+}
+void Browser::deleteCookies() {
+  closeToNewPages();
+  for (auto& each : startedBrowsers())
+    if (auto browser = each.lock()) browser->send("Storage.clearCookies", dictionaryOf({}));
 }
 void Browser::stopReading() {
   process_.stopReading();

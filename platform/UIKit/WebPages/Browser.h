@@ -14,14 +14,15 @@
 
 class Browser {
  public:
-  // Returns the running browser for this scale. Starts a new one if there is none, if it has ended, or if the device or
-  // the settings for servers have changed or cookies have been deleted since it started.
+  // Returns the running browser for this scale. Starts a new one if there is none, if it has ended or is closed to new
+  // pages, or if the device or the settings for servers have changed since it started.
   static std::shared_ptr<Browser> running(double scale = DeviceProfile::current().scale);
   ~Browser();
-  // Deletes the cookies of all web pages. Pages that open from now on can't find anything else that sites have stored,
-  // either, nor what a late response may still store, because they get a new browser.
-  static void deleteCookies();
-  static void stopAll();  // ends the reading threads, even if pages still own their browser
+  // Pages that open from now on get a new browser. So they can't find cookies or anything else that sites have stored,
+  // nor what a late response may still store. Open pages keep their browser.
+  static void closeToNewPages();
+  static void deleteCookies();  // also deletes those of open pages
+  static void stopAll();        // ends the reading threads, even if pages still own their browser
 
   // A page can't respond while another one is replacing it, or while it waits for the viewer to answer a dialog. With
   // `Fail`, a command to such a page fails at once. If it was sent before, it also fails when the page opens a window,
@@ -84,7 +85,7 @@ class Browser {
   const BrowserProcess::Servers servers_;
   const BrowserProcess::Device device_;
   const double scale_;
-  bool isClosedToNewPages_ = false;  // since cookies have been deleted
+  bool isClosedToNewPages_ = false;
   BrowserProcess process_;
   mutable std::mutex lock_;
   bool hasEnded_ = false;
