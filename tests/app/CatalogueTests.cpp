@@ -394,7 +394,7 @@ TEST_F(CatalogueFeeds, CompleteFilmsButKeepTheirFiles) {
   EXPECT_EQ(knownFilm->title()->utf8(), "Moth Season");
   EXPECT_TRUE(knownFilm->streamURL()->remoteURL());
   EXPECT_TRUE(equal(knownFilm->streamURL()->localURL(), file));
-  EXPECT_TRUE(equal(knownFilm->captionsURLs()["en"], file));
+  EXPECT_TRUE(equal(knownFilm->captionsURLs()["en"], file) && knownFilm->captionsURLs()["fr"]);
   Weak<QVDMovie> released = knownFilm;
   knownFilm = nullptr;
   EXPECT_TRUE(clock.await([&] { return !released; })) << "the request releases it on its own thread";

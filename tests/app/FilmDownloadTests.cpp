@@ -545,6 +545,8 @@ TEST_F(FilmDownloads, IncludeCaptionsInTheViewersLanguage) {
   auto isStored = [](const Ref<QVDMovie>& movie) { return as<NSURL>(movie->captionsURLs()["fr"])->isFileURL(); };
   EXPECT_TRUE(clock.await([&] { return isStored(movie); }));
   EXPECT_FALSE(isStored(failed));
+  document()->movieWasDescribed(otherLanguage, "en");
+  EXPECT_TRUE(clock.await([&] { return isStored(otherLanguage); })) << "the viewer has opened its page again";
   auto path = LibraryFiles::captionsFile("../d")->path(), streamPath = movie->streamURL()->localURL()->path();
   EXPECT_TRUE(NSData::dataWithContentsOfFile(path)->text()->containsString("TextStream"));
   document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);

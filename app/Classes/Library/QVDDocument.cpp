@@ -167,6 +167,7 @@ Array QVDDocument::moviesInOtherLanguages() {
 void QVDDocument::movieWasDescribed(const Ref<QVDMovie>& movie, const String& language) {
   movie->setLanguage(language);
   auto isListed = [&](auto key) { return objectsForKey(key)->indexOfObjectIdenticalTo(movie) != NSNotFound; };
+  if (isListed(QVDDownloadedKey)) QVDMovieDownloader::fetchCaptions(movie);  // the viewer may have chosen others
   if (!isListed(QVDFavoritesKey) && !isListed(QVDDownloadedKey)) return;
   if (std::exchange(isSaveScheduled_, true)) return;
   constexpr double delay = 1;

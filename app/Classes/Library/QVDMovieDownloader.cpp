@@ -80,6 +80,7 @@ void QVDMovieDownloader::fetchCaptions(const Ref<QVDMovie>& movie) {
   auto captions = movie->captionsURLs();
   auto remote = captions && language ? as<NSURL>(captions[language]) : nullptr;
   if (!remote || remote->isFileURL() || !movie->identifier()) return;
+  if (auto fetcher = captionsFetcher(*movie); fetcher && equal(fetcher->url(), remote)) return;  // it also retries
   auto saveCaptions = [language, film = Weak<QVDMovie>(movie)](const Ref<MovieCaption>& captions) {
     auto movie = film.get();
     auto document = QVDDocument::sharedDocument();

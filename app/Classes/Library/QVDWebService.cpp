@@ -164,8 +164,11 @@ static void completeKeepingFiles(const Ref<QVDMovie>& movie, const std::function
     newStream->setDownloadedVersion(stream->downloadedVersion());
     newStream->setLocalURL(stream->localURL());
   }
+  auto allCaptions = make<NSMutableDictionary>();
+  allCaptions->addEntriesFromDictionary(movie->captionsURLs());
   for (auto& [language, url, hash] : captions ? captions : make<NSDictionary>())
-    if (as<NSURL>(url)->isFileURL()) return movie->setCaptionsURLs(captions);
+    if (as<NSURL>(url)->isFileURL()) allCaptions->setObjectForKey(url, language);
+  movie->setCaptionsURLs(allCaptions);
 }
 
 static bool isSuccess(const Ref<NSHTTPURLResponse>& answer) { return answer && answer->statusCode() < 400; }
