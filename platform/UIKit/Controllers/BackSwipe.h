@@ -7,7 +7,7 @@ class BackSwipe : public UIPanGestureRecognizer {
   OBJECT(BackSwipe, UIPanGestureRecognizer)
   using Condition = std::function<bool()>;
   void init(const Object& target, Selector action, Condition canSwipeBack);
-  bool movesWholeView() const override { return true; }
+  bool acceptsStrayTouches() const override { return true; }
 
  protected:
   void touchesBegan() override;

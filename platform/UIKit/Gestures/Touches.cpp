@@ -194,18 +194,18 @@ Ref<UITouch> Touches::createTouch(const PointerInput& input) {
   touch->finger_ = input.finger;
   // The second tap of a double tap was meant for the view that was tapped first, even if another one has replaced it. A
   // tap on a screen that has just appeared by itself, for example at the end of a film, was meant for the previous
-  // screen. Such touches, and those that stop the scrolling, can only move whole views.
+  // screen. Such touches, and those that stop the scrolling, are stray: no view receives them, and few gestures do.
   bool isMeantForOther = isOnScreenWhere(&UIViewOwner::hasJustAppearedByItself, view) ||
                          (isRepeated && (isOnScreenWhere(&UIViewOwner::isTransitioningIn, view) ||
                                          isReplacementStillMoving(previousTap.view.get(), view)));
   touch->stoppedView_ = viewStoppedByFinger(view, input.time);
-  bool canOnlyScroll = isMeantForOther || touch->stoppedView_;
-  if (canOnlyScroll) touch->delivery_ = UITouch::Delivery::Ended;
+  bool isStray = isMeantForOther || touch->stoppedView_;
+  if (isStray) touch->delivery_ = UITouch::Delivery::Ended;
   for (auto v = view; v; v = v->superview()) {
     auto recognizers = v->gestureRecognizers();
     for (auto& each : *recognizers) {
       auto recognizer = as<UIGestureRecognizer>(each);
-      if ((!canOnlyScroll || recognizer->movesWholeView()) && recognizer->shouldReceiveTouch(touch))
+      if ((!isStray || recognizer->acceptsStrayTouches()) && recognizer->shouldReceiveTouch(touch))
         touch->gestureRecognizers_.push_back(recognizer);
     }
   }

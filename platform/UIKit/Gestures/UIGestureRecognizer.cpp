@@ -47,7 +47,7 @@ bool UIGestureRecognizer::shouldReceiveTouch(const Ref<UITouch>& touch) {
   return enabled_ && (!receiver || receiver->gestureRecognizerShouldReceiveTouch(this, touch));
 }
 
-bool UIGestureRecognizer::movesWholeView() const {
+bool UIGestureRecognizer::acceptsStrayTouches() const {
   auto view = this->view();
   return view && view->scrollingRecognizer().get() == this;
 }

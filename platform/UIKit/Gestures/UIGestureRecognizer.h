@@ -57,9 +57,9 @@ class UIGestureRecognizer : public NSObject {
   void setView(const Ref<UIView>& view);
   void handleTimeout();
   OPERATION("handleTimeout", handleTimeout)
-  // True if the gesture moves or zooms the whole view, whatever lies under the finger. Only such a recognizer receives
-  // a finger that stops the scrolling, because that finger was meant for none of the views that glided past.
-  virtual bool movesWholeView() const;
+  // A stray touch wasn't meant for the view under the finger, for example because the finger only stops the scrolling.
+  // Gestures that move or zoom the whole view accept it, whatever lies under the finger. Most others don't.
+  virtual bool acceptsStrayTouches() const;
 
  protected:
   // Subclasses examine the touches in these functions and call `setState`.

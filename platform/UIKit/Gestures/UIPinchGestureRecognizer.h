@@ -9,7 +9,7 @@ class UIPinchGestureRecognizer : public UIGestureRecognizer {
   // on.
   ACCESSORS(CGFloat, scale, setScale)
   READONLY(CGFloat, velocity)  // the change of `scale` per second, positive while the fingers move apart
-  bool movesWholeView() const override { return true; }
+  bool acceptsStrayTouches() const override { return true; }
 
  protected:
   void touchesBegan() override;

@@ -6,6 +6,7 @@
 #include "platform/Graphics/UIColor.h"
 #include "platform/Runtime/NSException.h"
 #include "platform/Runtime/Values/Values.h"
+#include "platform/UIKit/Gestures/UILongPressGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UIPinchGestureRecognizer.h"
 #include "platform/UIKit/Gestures/UITapGestureRecognizer.h"
 #include "platform/UIKit/Lists/UITableHeaderFooterView.h"
@@ -569,6 +570,13 @@ TEST_F(Tables, OnlyScrollWithAFingerThatStopsThem) {
   second.glide({300, 100}, 0.2);
   EXPECT_GT(pinch->scale(), 1) << "two fingers can zoom";
   second.up();
+  finger.up();
+  auto press = make<UILongPressGestureRecognizer>();
+  table->addGestureRecognizer(press);
+  finger.drag({100, 190}, {100, 20}, 0.1);
+  finger.down({100, 100});
+  screen.clock.step(0.6);
+  EXPECT_EQ(press->state(), UIGestureRecognizerStateBegan) << "the finger can press what has stopped under it";
   finger.up();
 }
 
