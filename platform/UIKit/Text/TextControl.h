@@ -47,8 +47,8 @@ class TextControl : public TypedText, public TextEditorControl {
       if (v->hidden()) return false;
     return bool(editor_->window());
   }
-  // Returns whether a finger that is lifted has pressed the text: it must end there, however far it has moved, since a
-  // mouse may sweep over the text. A touch that scrolls is cancelled before, so it presses nothing.
+  // Returns whether a finger that is lifted has pressed the text: it has hardly moved, or it ends there, since a mouse
+  // may sweep over the text. A touch that scrolls is cancelled before, so it presses nothing.
   bool isPressedBy(const UITouch& finger) const;
   // Scrolls all scroll views that contain the control, so that `rect` becomes visible. `rect` is in the control's
   // coordinates.

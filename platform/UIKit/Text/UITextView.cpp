@@ -14,7 +14,8 @@ IMPLEMENT(UITextView)
 [[maybe_unused]] static const bool described = describeTraits<UITextView>();
 
 namespace {
-// Recognizes that the finger that was put down last is lifted, however far it has moved.
+// Recognizes that the finger that was put down last is lifted, however far it has moved. It fails if another gesture
+// has used that finger, or if another one was on the text before.
 class LiftRecognizer : public UIGestureRecognizer {
   OBJECT(LiftRecognizer, UIGestureRecognizer)
   Ref<UITouch> finger;
@@ -22,7 +23,9 @@ class LiftRecognizer : public UIGestureRecognizer {
  protected:
   void touchesBegan() override { finger = touchesDown().back(); }
   void touchesEnded() override {
-    if (!finger->isDown()) setState(UIGestureRecognizerStateRecognized);
+    if (finger->isDown()) return;
+    finger->deliverDelayedTouch();
+    finger->isDeliveredToView() ? setState(UIGestureRecognizerStateRecognized) : fail();
   }
 };
 IMPLEMENT(LiftRecognizer)

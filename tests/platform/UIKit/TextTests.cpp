@@ -437,6 +437,16 @@ TEST_F(TextControls, BeginEditingUnlessTheFingerScrollsOrLeaves) {
       form->setContentOffset({});
       clock.step(1);
     }
+
+  Finger other(clock, 1);
+  finger.down({100, 80});
+  other.tap({150, 80});
+  finger.up();
+  EXPECT_FALSE(view->isFirstResponder()) << "two fingers don't tap a text";
+  finger.down({100, 80});
+  other.drag({200, 400}, {200, 300});
+  finger.up();
+  EXPECT_FALSE(view->isFirstResponder()) << "a thumb rested while another finger scrolled";
 }
 
 TEST_F(TextControls, GetNoFocusFromAFingerThatStopsTheScrolling) {
