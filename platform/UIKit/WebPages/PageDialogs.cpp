@@ -51,8 +51,7 @@ void PageDialogs::alertViewDidDismissWithButtonIndex(const Ref<UIAlertView>& ale
   setAlert(nullptr);
   auto okButton = alert->preferredButtonIndex();
   isBlocked_ = index > okButton;
-  window_->answerDialog(index == okButton);
-  if (isBlocked_) window_->setAllowsDialogs(false);
+  isBlocked_ ? window_->setAllowsDialogs(false) : window_->answerDialog(index == okButton);
 }
 void PageDialogs::dismissAlert() {
   auto alert = alert_;
