@@ -146,6 +146,8 @@ void PageDocuments::openInFront(Document document) {
   if (!documents) return;
   frontDocuments_ = documents;
   documents->showDocument(std::move(document));
+  // Ends this window's load. The browser reports that late, so the failure of a damaged document would count twice.
+  if (pausedResponse_ && pausedResponse_->load == load_) loads_->frameDidStopLoading(true);
 }
 void PageDocuments::showDocument(Document document) {
   document_ = std::move(document);

@@ -129,7 +129,9 @@ TEST_F(PageDocumentsTests, KeepThePageIfTheyCantBeShown) {
     EXPECT_EQ(watcher->error->code(), NSURLErrorCannotDecodeContentData);
     EXPECT_EQ(run("document.title"), "Shop");
     EXPECT_FALSE(view->canGoBack());
+    EXPECT_FALSE(view->loading()) << "the failure would be reported again";
   };
+  run("setInterval(() => { for (const start = Date.now(); Date.now() < start + 20;); }, 1)");  // delays its responses
   for (std::string path : {"/damaged", "/empty", "/archive", "/list"}) {
     checkFailure("link.removeAttribute('download'); link.href = '" + path + "'; link.click()");
     checkFailure("keep('" + path + "', '')");
