@@ -46,3 +46,14 @@ Ref<UIImage> endImageContext() {
   contextStack().pop_back();
   return make<UIImage>(imageOf(canvasOf(top.context).takePixels()), top.scale);
 }
+
+Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color, CGBlendMode mode) {
+  if (!image) return {};
+  CGRect frame{{}, image->size()};
+  UIGraphicsBeginImageContextWithOptions(frame.size, false, image->scale());
+  image->drawInRect(frame);
+  CGContextSetBlendMode(UIGraphicsGetCurrentContext(), mode);
+  color->setFill();
+  CGContextFillRect(UIGraphicsGetCurrentContext(), frame);
+  return endImageContext();
+}

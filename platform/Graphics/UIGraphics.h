@@ -16,3 +16,6 @@ void UIGraphicsEndImageContext();
 // Returns the image and ends its context. This is faster than the two functions above, because the pixels needn't be
 // copied.
 Ref<UIImage> endImageContext();
+
+// Returns the image's shape in this colour, or with `kCGBlendModeSourceAtop` the image with the colour over it.
+Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color, CGBlendMode mode = kCGBlendModeSourceIn);

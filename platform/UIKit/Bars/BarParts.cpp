@@ -96,19 +96,6 @@ Ref<UIImage> systemItemIcon(UIBarButtonSystemItem item, const Ref<UIColor>& colo
 Ref<UIImage> backIcon(const Ref<UIColor>& color) {
   return drawIcon({18, iconSide}, "M 11 2 L 2.5 11 L 11 20", false, 2.5, color);
 }
-Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color) {
-  if (!image) return {};
-  CGRect imageRect{{}, image->size()};
-  UIGraphicsBeginImageContextWithOptions(imageRect.size, false, image->scale());
-  image->drawInRect(imageRect);
-  auto context = UIGraphicsGetCurrentContext();
-  CGContextSetBlendMode(context, kCGBlendModeSourceIn);
-  color->setFill();
-  CGContextFillRect(context, imageRect);
-  auto result = UIGraphicsGetImageFromCurrentImageContext();
-  UIGraphicsEndImageContext();
-  return result;
-}
 
 // ---- layout of bar button items
 

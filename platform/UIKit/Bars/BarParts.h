@@ -21,7 +21,6 @@ void setBackgroundBlur(UIView& bar, bool translucent);
 // "Done".
 Ref<UIImage> systemItemIcon(UIBarButtonSystemItem item, const Ref<UIColor>& color);
 Ref<UIImage> backIcon(const Ref<UIColor>& color);
-Ref<UIImage> tintedImage(const Ref<UIImage>& image, const Ref<UIColor>& color);
 
 bool isSpace(const UIBarButtonItem& item);
 

@@ -1,5 +1,6 @@
 #include "platform/UIKit/Bars/UINavigationButton.h"
 
+#include "platform/Graphics/UIGraphics.h"
 #include "platform/UIKit/Bars/BarContent.h"
 #include "platform/UIKit/Bars/BarParts.h"
 #include "platform/UIKit/Device/SystemWords.h"

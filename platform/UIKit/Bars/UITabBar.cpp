@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "platform/CoreAnimation/CALayer.h"
+#include "platform/Graphics/UIGraphics.h"
 #include "platform/Runtime/Values/Values.h"
 #include "platform/UIKit/Bars/BarParts.h"
 #include "platform/UIKit/Views/ListOf.h"

@@ -102,17 +102,8 @@ void UIButton::setContentMode(UIViewContentMode mode) {
 }
 
 static Ref<UIImage> darkenedImage(const Ref<UIImage>& image) {
-  if (!image) return {};
-  CGRect imageRect{{}, image->size()};
-  UIGraphicsBeginImageContextWithOptions(imageRect.size, false, image->scale());
-  image->drawInRect(imageRect);
-  auto context = UIGraphicsGetCurrentContext();
-  CGContextSetBlendMode(context, kCGBlendModeSourceAtop);
-  UIColor::colorWithWhiteAlpha(0, 0.25)->setFill();
-  CGContextFillRect(context, imageRect);
-  auto result = UIGraphicsGetImageFromCurrentImageContext();
-  UIGraphicsEndImageContext();
-  return result->stretchableImageWithLeftCapWidthTopCapHeight(image->leftCapWidth(), image->topCapHeight());
+  auto dark = tintedImage(image, UIColor::colorWithWhiteAlpha(0, 0.25), kCGBlendModeSourceAtop);
+  return dark ? dark->stretchableImageWithLeftCapWidthTopCapHeight(image->leftCapWidth(), image->topCapHeight()) : dark;
 }
 void UIButton::updateAppearance() {
   if (!titleLabel_) return;
