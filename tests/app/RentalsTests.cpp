@@ -113,13 +113,12 @@ TEST_F(RentedFilms, ShowTheTimeLeft) {
   const std::pair<double, const char*> cases[] = {{5400, "2 hours"},    {3601, "2 hours"}, {3600, "1 hour"},
                                                   {3599, "59 minutes"}, {61, "1 minute"},  {30, "0 minutes"},
                                                   {-1800, "0 minutes"}};
-  for (auto& [seconds, openedFilms] : cases) {
+  for (auto& [seconds, expected] : cases) {
     auto end = time_t(clock.date() + seconds);
     char date[32];
     strftime(date, sizeof date, "%FT%TZ", gmtime(&end));
     cell->modifyTime(dictionaryOf({{"expiration_date", date}}));
-    EXPECT_EQ(cell->expireHoursLabel()->text()->utf8() + " " + cell->expireSubtitleLabel()->text()->utf8(),
-              openedFilms);
+    EXPECT_EQ(cell->expireHoursLabel()->text()->utf8() + " " + cell->expireSubtitleLabel()->text()->utf8(), expected);
   }
   cell->configureCellWithRental(dictionaryOf({{"film_title", arrayOf("a")}, {"expiration_date", "soon"}}));
   EXPECT_EQ(cell->expireHoursLabel()->text()->utf8(), "0");

@@ -25,8 +25,8 @@ class Browser {
   static void stopAll();        // ends the reading threads, even if pages still own their browser
 
   // A page can't respond while another one is replacing it, or while it waits for the viewer to answer a dialog. With
-  // `Fail`, a command to such a page fails at once. If it was sent before, it also fails when the page opens a window,
-  // since the page's scripts wait for that window.
+  // `Fail`, a command to such a page fails at once. A command that was sent earlier fails as soon as the page gets busy
+  // or opens a window, since the page's scripts wait for that window.
   enum class IfPageIsBusy { Wait, Fail };
 
   // Sends a command of the browser's debugging protocol. `session` names the page that the command is for; it is empty

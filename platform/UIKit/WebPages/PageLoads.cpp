@@ -261,7 +261,7 @@ bool PageLoads::isPageURL(const std::string& url) {
       "http:", "https:", "file:", "about:", "data:", "blob:", "chrome-error:"};
   return std::any_of(std::begin(schemes), std::end(schemes), [&](auto scheme) { return url.starts_with(scheme); });
 }
-// Such addresses, including the application's own, are never requested from a server. The browser cancels the load,
+// Other addresses, including the application's own, are never requested from a server. The browser cancels the load,
 // which is no failure. They are only opened if the viewer has asked for it, for example to write a mail, and not for a
 // script or a redirect.
 void PageLoads::requestWillBeSent(const SentRequest& request) {

@@ -25,7 +25,7 @@ int compareLocations(const Object& one, const Object& other, const CLLocationCoo
 
 class QWMapCollectionViewController : public QWCollectionViewController, public MKMapViewDelegate {
   OBJECT(QWMapCollectionViewController, QWCollectionViewController)
-  void init(const Array& annotations, CLLocationCoordinate2D centre);  // initWithAnnotations:atCoordinate:
+  void init(const Array& annotations, CLLocationCoordinate2D centre);
   void postInit() override;
 
   PROPERTY(Ref<MKMapView>, mapView, setMapView)  // created with the view, unless it was set before
