@@ -542,11 +542,25 @@ TEST_F(FilmDownloads, IncludeCaptionsInTheViewersLanguage) {
   awaitEnd(download(failed));
   auto movie = withCaptions("../d");
   awaitEnd(download(movie));
-  auto isStored = [](const Ref<QVDMovie>& movie) { return as<NSURL>(movie->captionsURLs()["fr"])->isFileURL(); };
+  auto isStored = [](const Ref<QVDMovie>& movie) {
+    auto captions = as<NSURL>(movie->captionsURLs()["fr"]);
+    return captions && captions->isFileURL();
+  };
   EXPECT_TRUE(clock.await([&] { return isStored(movie); }));
   EXPECT_FALSE(isStored(failed));
   document()->movieWasDescribed(otherLanguage, "en");
   EXPECT_TRUE(clock.await([&] { return isStored(otherLanguage); })) << "the viewer has opened its page again";
+
+  auto urls = as<NSMutableDictionary>(otherLanguage->captionsURLs()->mutableCopy());
+  urls->setObjectForKey(address(catalogue.address("captions/moth-season/en.ttxt")), "en");
+  otherLanguage->setCaptionsURLs(urls);
+  settings()->setCaptionsLanguage("en");
+  document()->movieWasDescribed(otherLanguage, "en");
+  settings()->setCaptionsLanguage("fr");
+  EXPECT_TRUE(clock.await([&] { return !catalogue.asked("en.ttxt").empty(); }));
+  document()->movieWasDescribed(failed, "en");
+  EXPECT_TRUE(clock.await([&] { return isStored(failed); }));
+  EXPECT_TRUE(isStored(otherLanguage)) << "English captions replace those that the viewer wants again";
   auto path = LibraryFiles::captionsFile("../d")->path(), streamPath = movie->streamURL()->localURL()->path();
   EXPECT_TRUE(NSData::dataWithContentsOfFile(path)->text()->containsString("TextStream"));
   document()->removeObjectsForKey(arrayOf(movie), QVDDownloadedKey);

@@ -11,7 +11,6 @@ class CaptionsFetcher : public NSObject {
   using Completion = std::function<void(const Ref<MovieCaption>& captions)>;
   void init() override {}
   void init(const Ref<NSURL>& url, Completion completion);  // begins at once
-  const Ref<NSURL>& url() const { return url_; }
 
   void networkDidChange();
   OPERATION("networkDidChange", networkDidChange)

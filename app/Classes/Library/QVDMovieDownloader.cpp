@@ -75,17 +75,22 @@ void QVDMovieDownloader::updateRentalDate(const Ref<QVDMovie>& movie) {
 // Belongs to the film, because the captions may arrive after the download has ended.
 static constexpr Attached<Ref<CaptionsFetcher>> captionsFetcher{"captionsFetcher"};
 
+static String chosenLanguage() { return sharedInstance<QVDUserDefaults>()->captionsLanguage(); }
+static Ref<NSURL> chosenCaptions(const QVDMovie& movie) {
+  auto language = chosenLanguage();
+  auto captions = movie.captionsURLs();
+  return captions && language ? as<NSURL>(captions[language]) : nullptr;
+}
 void QVDMovieDownloader::fetchCaptions(const Ref<QVDMovie>& movie) {
-  auto language = sharedInstance<QVDUserDefaults>()->captionsLanguage();
-  auto captions = movie->captionsURLs();
-  auto remote = captions && language ? as<NSURL>(captions[language]) : nullptr;
+  auto remote = chosenCaptions(*movie);
   if (!remote || remote->isFileURL() || !movie->identifier()) return;
-  if (auto fetcher = captionsFetcher(*movie); fetcher && equal(fetcher->url(), remote)) return;  // it also retries
-  auto saveCaptions = [language, film = Weak<QVDMovie>(movie)](const Ref<MovieCaption>& captions) {
+  auto saveCaptions = [language = chosenLanguage(), film = Weak<QVDMovie>(movie)](const Ref<MovieCaption>& captions) {
     auto movie = film.get();
     auto document = QVDDocument::sharedDocument();
     auto downloaded = document->objectsForKey(QVDDownloadedKey);
     if (!movie || downloaded->indexOfObjectIdenticalTo(movie) == NSNotFound) return;  // removed, or downloaded again
+    auto chosen = chosenCaptions(*movie);
+    if (chosen && chosen->isFileURL()) return;  // the viewer has gone back to the captions that are stored
     auto local = LibraryFiles::captionsFile(movie->identifier());
     Ref<NSError> reason;
     if (!captions->document()->XMLData()->writeToFileAtomically(local->path(), &reason))
