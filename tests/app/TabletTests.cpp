@@ -355,6 +355,26 @@ TEST_F(Tablet, ShowsEachFilmOnceWhenAPageTurnsAfterADrag) {
   }
 }
 
+TEST_F(Tablet, DragsNoOtherFilmThanTheOneUnderTheFinger) {
+  addFavourites(30);
+  tap("Favourites");
+  tap("Edit");
+  auto films = titles(QVDFavoritesKey);
+  auto dragAfterPageTurn = [&](double pause) {
+    finger.drag({800, 300}, {400, 300}, 0.15);
+    clock.step(pause);
+    finger.down({250, 160});
+    clock.step(0.6);
+    finger.glide({650, 160}, 0.5);
+    finger.up();
+    clock.step(1);
+  };
+  dragAfterPageTurn(0.05);
+  EXPECT_EQ(titles(QVDFavoritesKey), films) << "the finger has stopped the page halfway, on a film of the first one";
+  dragAfterPageTurn(0.3);
+  EXPECT_NE(titles(QVDFavoritesKey), films);
+}
+
 TEST_F(Tablet, IgnoresASecondFingerDuringADrag) {
   addFavourites(12);
   tap("Favourites");

@@ -133,6 +133,8 @@ void Library::beginDragging(CGPoint finger) {
   auto films = items(dataSource());
   auto filmView = singleViewForModelAtIndex(index);
   if (draggedFilm_ || index >= int64_t(films->count()) || !filmView) return;
+  // The finger may have stopped the page halfway, where it is on another film.
+  if (!filmView->pointInsideWithEvent(filmView->convertPointFromView(finger, view()), nullptr)) return;
   draggedFilm_ = films[size_t(index)];
   auto picture = make<UIImageView>(CGRect{positionOfSingleViewForModelAtIndex(index), sizeOfSingleView()});
   picture->setImage(snapshot(*filmView));
