@@ -212,6 +212,13 @@ void PageLoads::continueRequest(const PausedRequest& paused, const RequestedLoad
   load.html ? window_->answerRequest(paused, load.html->utf8()) : window_->continueRequest(paused, load.request);
 }
 
+// Until the browser has paused the first request of a form, its method isn't known, so each form counts.
+bool PageLoads::isSendingForm() const {
+  constexpr auto form = UIWebViewNavigationTypeFormSubmitted;
+  bool isStarting = pageNavigation_.type == form || (load_.type == form && load_.state == Load::Starting);
+  return (isStarting && window_->isReplacingPage()) || (load_.isForm && load_.state == Load::Loading);
+}
+
 void PageLoads::setLoadError(const Ref<NSError>& error) {
   if (load_.state == Load::Refused || load_.state == Load::Failed) return;  // the first error is the most exact one
   load_.state = Load::Failed;

@@ -15,8 +15,7 @@ class PageLoads : public WebPagePart {
   void moveInHistory(int64_t steps);
   bool canMoveInHistory(int64_t steps) const;
   bool isLoading() const { return isLoading_; }
-  // Returns whether the page has sent a form by POST and waits for the response, which will replace it.
-  bool isSendingForm() const { return load_.isForm && load_.state == Load::Loading; }
+  bool isSendingForm() const;  // whether the page has sent a form by POST and waits for the response
   // Returns whether the viewer or the application has requested the latest load, not the page by itself.
   bool isLoadWanted() const { return load_.isWanted; }
 

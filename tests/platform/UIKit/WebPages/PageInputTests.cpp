@@ -324,35 +324,35 @@ TEST_F(PageInputTests, DiscardsInputForThePreviousPage) {
 
 // Otherwise an impatient viewer who taps "Pay" again would pay twice.
 TEST_F(PageInputTests, TapsNothingWhileThePageSendsAForm) {
-  std::atomic<int> payments{0}, confirmed{0};
+  std::atomic<int> payments{0};
+  std::atomic<bool> isConfirmed{false};
   routes["/pay"] = [&](auto& exchange) {
-    int number = ++payments;
-    for (int count; (count = confirmed) < number;) confirmed.wait(count);
+    ++payments;
+    isConfirmed.wait(false);
     exchange.answer(204, "");  // the page stays
-  };
-  auto confirm = [&](int count) {
-    confirmed = count;
-    confirmed.notify_all();
-    waitFor("finishes");
   };
   for (auto event : {"click", "touchstart", "touchend"}) {
     SCOPED_TRACE(event);
     routes["/shop"] = page(R"(<meta name=viewport content="width=device-width"><form method=post action=/pay>
         <button type=button style="width:300px;height:100px" on)" +
-                           std::string(event) + "='form.submit()'>Pay</button></form>");
-    payments = confirmed = 0;
+                           std::string(event) + R"(='form.submit(); work()'>Pay</button></form><script>
+        function work() { for (const start = Date.now(); Date.now() < start + 100;); }</script>)");
+    payments = 0;
+    isConfirmed = false;
     loadPage("/shop");
-    finger.tap({100, 50});
+    for (int count = 0; count < 2; ++count) finger.tap({100, 50});
     EXPECT_TRUE(clock.await([&] { return payments == 1; }));
     finger.tap({100, 50});
     press(KeyInput::Key::Return);
     type(" ");
     int passes = 0;
     clock.await([&] { return ++passes > 20; });  // this input doesn't wait for the response
-    confirm(1);
+    isConfirmed = true;
+    isConfirmed.notify_all();
+    waitFor("finishes");
     finger.tap({100, 50});
     EXPECT_TRUE(clock.await([&] { return payments >= 2; }));
-    confirm(2);
+    waitFor("finishes");
     EXPECT_EQ(payments, 2);
   }
 }
