@@ -97,19 +97,21 @@ TEST_F(Account, DeletesTheMembersCookiesAtALogOutWithoutANetwork) {
 }
 
 // The member may be paying on a page when the catalogue rejects the token.
-TEST_F(Account, KeepsTheCookiesOfOpenPagesUntilTheNextLogIn) {
+TEST_F(Account, KeepsTheCookiesOfOpenPagesUntilTheNextLogInOrLogOut) {
   auto browser = Browser::running();
   auto cookie = dictionaryOf({{"name", "member"}, {"value", "ada"}, {"url", catalogue.address("")}});
-  browser->send("Storage.setCookies", dictionaryOf({{"cookies", arrayOf(cookie)}}));
   auto cookies = [&] {
     auto result = browser->sendAndWait("Storage.getCookies", dictionaryOf({}), "", 20);
     return as<NSArray>(result.value()["cookies"])->count();
   };
-  WebDataSingleton::eraseUserTokenAndRentals();
-  EXPECT_EQ(cookies(), 1u);
-  EXPECT_NE(Browser::running(), browser) << "new pages would get them, too";
-  logIn();
-  EXPECT_EQ(cookies(), 0u);
+  for (bool logsIn : {true, false}) {
+    browser->send("Storage.setCookies", dictionaryOf({{"cookies", arrayOf(cookie)}}));
+    WebDataSingleton::eraseUserTokenAndRentals();
+    EXPECT_EQ(cookies(), 1u);
+    EXPECT_NE(Browser::running(), browser) << "new pages would get them, too";
+    logsIn ? logIn() : logOut();
+    EXPECT_EQ(cookies(), 0u) << logsIn;
+  }
 }
 
 TEST_F(Account, SendsTheTokenOnlyWhereItIsNeeded) {
