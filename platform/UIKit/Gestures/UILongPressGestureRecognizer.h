@@ -9,7 +9,7 @@ class UILongPressGestureRecognizer : public UIGestureRecognizer {
   PROPERTY(CGFloat, allowableMovement, setAllowableMovement)         // before the press is recognized
   PROPERTY(uint64_t, numberOfTapsRequired, setNumberOfTapsRequired)  // taps that must precede the press
   PROPERTY(uint64_t, numberOfTouchesRequired, setNumberOfTouchesRequired)
-  // A finger that stops the scrolling and then rests may press what has stopped under it.
+  // A finger that stops the scrolling may press what has stopped under it, but only if it must rest there first.
   bool acceptsStrayTouches() const override { return minimumPressDuration_ > 0; }
 
  protected:

@@ -15,7 +15,7 @@ IMPLEMENT(UITextView)
 
 namespace {
 // Recognizes that the finger that was put down last is lifted, however far it has moved. It fails if another gesture
-// has used that finger, or if another one was on the text before.
+// has used that finger, or if another finger was on the text before.
 class LiftRecognizer : public UIGestureRecognizer {
   OBJECT(LiftRecognizer, UIGestureRecognizer)
   Ref<UITouch> finger;
